@@ -1,0 +1,53 @@
+import { spawnSync } from 'node:child_process'
+import { accessSync, constants, existsSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+
+const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome']
+const usual = [
+  '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
+  '/Applications/Chromium.app/Contents/MacOS/Chromium',
+  'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe',
+]
+
+/** @param {string} path */
+function isProgram(path) {
+  try {
+    accessSync(path, constants.X_OK)
+    return true
+  } catch {
+    return false
+  }
+}
+
+/**
+ * The Chromium that the tests drive: the one named by CHROMIUM_PATH, one on the PATH, or Playwright's own.
+ * @returns {Promise<string | undefined>}
+ */
+export async function findChromium() {
+  if (process.env.CHROMIUM_PATH) return process.env.CHROMIUM_PATH
+  const folders = (process.env.PATH ?? '').split(delimiter)
+  const found = [...folders.flatMap((folder) => names.map((name) => join(folder, name))), ...usual].find(
+    isProgram,
+  )
+  if (found) return found
+  const { chromium } = await import('playwright')
+  return existsSync(chromium.executablePath()) ? chromium.executablePath() : undefined
+}
+
+/**
+ * As `findChromium`, installing one when there is none.
+ * @returns {Promise<string>}
+ */
+export async function needChromium() {
+  const found = await findChromium()
+  if (found) return found
+  console.log('No Chromium found: installing one for the tests.')
+  const run = (/** @type {string} */ command, /** @type {string[]} */ args) =>
+    spawnSync(command, args, { stdio: 'inherit', shell: process.platform === 'win32' }).status === 0
+  if (!run('npx', ['playwright', 'install', 'chromium']) && process.getuid?.() === 0) {
+    if (run('apt-get', ['update', '-q'])) run('apt-get', ['install', '-y', '-q', 'chromium'])
+  }
+  const installed = await findChromium()
+  if (!installed) throw new Error('No Chromium could be installed. Install one and name it in CHROMIUM_PATH.')
+  return installed
+}

@@ -1,0 +1,79 @@
+import { spawn } from 'node:child_process'
+import { mkdirSync, readFileSync, rmSync } from 'node:fs'
+import { chdir } from 'node:process'
+import { fileURLToPath } from 'node:url'
+import { needChromium } from './chromium.mjs'
+import { installPackages } from './install.mjs'
+
+chdir(fileURLToPath(new URL('..', import.meta.url)))
+installPackages()
+process.env.CHROMIUM_PATH = await needChromium()
+
+const reports = 'node_modules/.cache/reports'
+rmSync(reports, { recursive: true, force: true })
+mkdirSync(reports, { recursive: true })
+
+let passed = 0
+let failed = 0
+
+/**
+ * Runs one check and counts its tests by `count`, or the check itself as one.
+ * @param {string} name
+ * @param {string} command
+ * @param {() => [number, number]} [count]
+ */
+async function check(name, command, count) {
+  const began = Date.now()
+  const child = spawn(command, { shell: true, env: { ...process.env, FORCE_COLOR: '0' } })
+  let output = ''
+  child.stdout.on('data', (data) => (output += data))
+  child.stderr.on('data', (data) => (output += data))
+  const code = await new Promise((resolve) => child.on('close', resolve))
+  let [good, bad] = code === 0 ? [1, 0] : [0, 1]
+  if (count) {
+    try {
+      const counted = count()
+      // A run can fail although each of its tests passed.
+      ;[good, bad] = [counted[0], code === 0 ? counted[1] : Math.max(1, counted[1])]
+    } catch {
+      bad = 1
+      good = 0
+    }
+  }
+  passed += good
+  failed += bad
+  const seconds = ((Date.now() - began) / 1000).toFixed(0)
+  console.log(`${bad ? '✗' : '✓'} ${name} (${good} passed, ${seconds} s)`)
+  if (bad) console.log(output.trimEnd().replace(/^/gm, '    '))
+  return bad === 0
+}
+
+/** @param {string} file */
+const report = (file) => JSON.parse(readFileSync(`${reports}/${file}.json`, 'utf8'))
+
+/** @param {'unit' | 'browser'} project */
+const vitest = (project) =>
+  check(
+    project === 'unit' ? 'unit tests' : 'component tests',
+    `npx vitest run --project ${project} --reporter=default --reporter=json --outputFile.json=${reports}/${project}.json`,
+    () => {
+      const { numPassedTests, numFailedTests } = report(project)
+      return [numPassedTests, numFailedTests]
+    },
+  )
+
+async function journeys() {
+  if (!(await check('build', 'npx vite build --logLevel warn'))) return
+  await check('journeys', `E2E_REPORT=${reports}/e2e.json npx playwright test`, () => {
+    const { expected, unexpected, flaky } = report('e2e').stats
+    return [expected + flaky, unexpected]
+  })
+}
+
+// Whatever measures time in a page runs after the checks that keep every core busy.
+await Promise.all([check('types', 'npx vue-tsc --noEmit'), check('lint', 'npx eslint .'), vitest('unit')])
+await check('format', 'npx prettier --check .')
+await Promise.all([vitest('browser'), journeys()])
+
+console.log(`\n${passed} passed, ${failed} failed`)
+process.exit(failed ? 1 : 0)

@@ -1,0 +1,37 @@
+import { shallowRef, triggerRef, type ShallowRef } from 'vue'
+import type { Off } from '@/store/emitter'
+
+interface StoreLike {
+  parent?: StoreLike | null
+  on(names: string | string[], listener: (record?: object) => void): Off
+}
+
+const signals = new WeakMap<object, ShallowRef<unknown>>()
+
+function signalOf(x: object): ShallowRef<unknown> {
+  let signal = signals.get(x)
+  if (!signal) signals.set(x, (signal = shallowRef()))
+  return signal
+}
+
+/** Says that a record, or any other plain object that components follow through `live`, has changed. */
+export function touch(x: object): void {
+  const signal = signals.get(x)
+  if (signal) triggerRef(signal)
+}
+
+/** Raises the signals of a root store and of its records at every change. Done once for each named store. */
+export function follow(store: StoreLike): void {
+  store.on(['inserted', 'updated', 'removed'], (record) => record && touch(record))
+  store.on('changed', () => touch(store))
+}
+
+/**
+ * Answers the record or store as it is, and makes the computed value or template that asked run again when
+ * it changes. Records stay plain objects: proxies would break comparison by identity, index lookups and
+ * database writes. A store view follows its root.
+ */
+export function live<T extends object | null | undefined>(x: T): T {
+  if (x) void signalOf((x as StoreLike).parent ?? x).value
+  return x
+}

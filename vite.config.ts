@@ -1,0 +1,19 @@
+import { fileURLToPath } from 'node:url'
+import vue from '@vitejs/plugin-vue'
+import { defineConfig } from 'vite'
+
+const serverUrl = `http://127.0.0.1:${process.env.MORVANE_SERVER_PORT ?? 4100}`
+
+// The application and the server's own pages share one origin, so that cookies and pictures just work.
+const proxy = Object.fromEntries(
+  ['/api', '/login', '/signup', '/logout', '/static', '/files', '/test'].map((path) => [path, serverUrl]),
+)
+
+export default defineConfig({
+  plugins: [vue()],
+  base: './',
+  resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
+  server: { host: '127.0.0.1', strictPort: true, proxy },
+  preview: { host: '127.0.0.1', strictPort: true, proxy },
+  build: { target: 'es2022', chunkSizeWarningLimit: 1000 },
+})
