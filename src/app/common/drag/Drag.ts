@@ -1,0 +1,247 @@
+import type { Point } from './DragScrollHelper'
+import { itemOf, listAround, listsOf } from './lists'
+import { coveringBefore, placeInLine, pointerBefore } from './place'
+import type { DragList, DragState } from './types'
+
+const copyKey = (event: MouseEvent | KeyboardEvent) => event.ctrlKey || event.altKey
+
+const isSame = (a: unknown, b: unknown) => {
+  const id = (a as { id?: unknown } | null)?.id
+  return a === b || (id !== undefined && id === (b as { id?: unknown } | null)?.id)
+}
+
+/**
+ * One drag, from the moment the item is lifted until it lies again. A copy of the item's element follows the
+ * pointer, a placeholder shows where it would land; both are looked after here and never by the component
+ * that shows the list, whose data changes once, at the drop.
+ */
+export class Drag implements DragState {
+  readonly item: unknown
+  readonly startIndex: number
+  readonly size: { width: number; height: number }
+  readonly grab: Point
+  readonly placeholder = document.createElement('div')
+  pointer: Point
+  hovered: DragList | null = null
+  target: DragList | null
+  index: number
+  isCopy = false
+  cancelled = false
+
+  private readonly copy: HTMLElement
+  private readonly canCopy: boolean
+  private readonly listening = new AbortController()
+  private refused: DragList[] = []
+  private frame = 0
+  private hasMoved = false
+  private undo: (() => void) | null = null
+
+  constructor(
+    readonly source: DragList,
+    readonly element: HTMLElement,
+    pressed: PointerEvent,
+    at: PointerEvent,
+    private readonly ended: () => void,
+  ) {
+    const { options } = source
+    const box = element.getBoundingClientRect()
+    this.item = itemOf(element)
+    this.startIndex = this.index = source.items().findIndex((item) => isSame(item, this.item))
+    this.target = source
+    this.size = { width: box.width, height: box.height }
+    this.grab = { x: pressed.clientX - box.left, y: pressed.clientY - box.top }
+    this.pointer = { x: at.clientX, y: at.clientY }
+
+    this.copy = element.cloneNode(true) as HTMLElement
+    this.copy.classList.add('drag-copy')
+    Object.assign(this.copy.style, { width: `${box.width}px`, height: `${box.height}px` })
+    document.body.append(this.copy)
+
+    this.placeholder.className = 'drag-placeholder'
+    Object.assign(this.placeholder.style, {
+      width: `${box.width - (options.inset?.width ?? 0)}px`,
+      height: `${box.height - (options.inset?.height ?? 0)}px`,
+    })
+    options.fillPlaceholder?.(this.placeholder, this.item)
+    element.before(this.placeholder)
+    element.setAttribute('data-drag-source', '')
+    document.documentElement.classList.add('is-dragging')
+    getSelection()?.removeAllRanges()
+
+    this.canCopy = options.duplication?.(this) ?? false
+    this.listen(pressed.pointerId)
+    options.disabledLists?.(this, listsOf(options.group), (refused) => {
+      this.refused = refused
+      if (this.hovered) this.hover(this.hovered)
+    })
+    options.start?.(this)
+    this.follow()
+  }
+
+  cancel(): void {
+    this.cancelled = true
+    this.undo?.()
+    this.undo = null
+  }
+
+  /** Lets go of the item: where it is, or back where it was. */
+  finish(drop: boolean): void {
+    if (this.listening.signal.aborted) return
+    const { source, item, startIndex } = this
+    const { options } = source
+    if (drop && this.frame) this.follow()
+    this.listening.abort()
+    cancelAnimationFrame(this.frame)
+    if (!drop || !this.target) this.cancelled = true
+    const { target, index } = this
+    const changes = target !== source || index !== startIndex
+    if (!this.cancelled && changes) options.update?.(this)
+    if (!this.cancelled && target && changes) this.show(target, index, item)
+
+    this.copy.remove()
+    this.placeholder.remove()
+    this.element.removeAttribute('data-drag-source')
+    document.documentElement.classList.remove('is-dragging')
+    try {
+      options.beforeStop?.(this)
+      options.stop?.(this)
+    } finally {
+      this.ended()
+    }
+  }
+
+  /** Shows the lists as they are after the drop. */
+  private show(target: DragList, index: number, item: unknown): void {
+    const { source } = this
+    const changed = [...new Set([source, target])].map((list) => ({ list, items: [...list.items()] }))
+    this.undo = () => changed.forEach(({ list, items }) => list.apply(items))
+    for (const { list, items } of changed) {
+      const after =
+        list === source && this.isCopy ? [...items] : items.filter((other) => !isSame(other, item))
+      if (list === target) after.splice(index, 0, item)
+      list.apply(after)
+    }
+  }
+
+  private listen(pointerId: number): void {
+    const { signal } = this.listening
+    const { item } = this
+    const mine = (run: (event: PointerEvent) => void) => (event: PointerEvent) => {
+      if (event.pointerId === pointerId) run(event)
+    }
+    const schedule = () => {
+      this.frame ||= requestAnimationFrame(() => this.follow())
+    }
+    const keys = (event: KeyboardEvent) => {
+      if (event.key === 'Escape' && event.type === 'keydown') {
+        event.stopPropagation()
+        this.finish(false)
+      } else this.markCopy(copyKey(event))
+    }
+    const move = (event: PointerEvent) => {
+      this.pointer = { x: event.clientX, y: event.clientY }
+      this.hasMoved = true
+      this.markCopy(copyKey(event))
+      schedule()
+    }
+    const up = (event: PointerEvent) => {
+      if (this.hasMoved || event.pointerType !== 'touch') swallowClick()
+      this.finish(item !== undefined)
+    }
+    window.addEventListener('pointermove', mine(move), { signal })
+    window.addEventListener('pointerup', mine(up), { signal })
+    window.addEventListener(
+      'pointercancel',
+      mine(() => this.finish(false)),
+      { signal },
+    )
+    window.addEventListener('keydown', keys, { signal, capture: true })
+    window.addEventListener('keyup', keys, { signal, capture: true })
+    // What lies under a resting pointer changes while a list scrolls.
+    window.addEventListener('scroll', schedule, { signal, capture: true, passive: true })
+    // A long touch asks for a menu, too.
+    window.addEventListener('contextmenu', (event) => event.preventDefault(), { signal, capture: true })
+  }
+
+  private markCopy(wanted: boolean): void {
+    this.isCopy = wanted && this.canCopy
+    this.copy.classList.toggle('drag-copies', this.isCopy)
+    this.copy.classList.toggle('drag-copies-not', wanted && !this.canCopy)
+    this.element.toggleAttribute('data-drag-source', !this.isCopy)
+  }
+
+  /** Once per frame: moves the copy, finds the place under it, lets the lists scroll. */
+  private follow(): void {
+    this.frame = 0
+    const { source, grab, pointer } = this
+    const { axis, group } = source.options
+    const start = this.placeholder.getBoundingClientRect()
+    const x = axis === 'y' ? start.left : pointer.x - grab.x
+    const y = axis === 'x' ? start.top : pointer.y - grab.y
+    this.copy.style.transform = `translate(${x}px, ${y}px)`
+
+    const under = document.elementFromPoint(pointer.x, pointer.y)
+    const list = listAround(under, group)
+    if (!under) this.target = null
+    else if (list && list !== this.hovered) this.enter(list)
+    if (under && this.hovered && !this.refused.includes(this.hovered)) this.place(this.hovered)
+    source.options.sort?.(this)
+  }
+
+  private enter(list: DragList): void {
+    this.hover(list)
+    this.source.options.over?.(this)
+  }
+
+  private hover(list: DragList): void {
+    const { options } = this.source
+    this.hovered = list
+    if (this.refused.includes(list)) {
+      this.target = null
+      this.element.before(this.placeholder)
+      options.disableDrop?.(list)
+    } else {
+      options.enableDrop?.(list)
+    }
+  }
+
+  private place(list: DragList): void {
+    const { options } = this.source
+    const flow = options.flow ?? 'column'
+    const elements = ([...list.container.children] as HTMLElement[]).filter(
+      (child) => (child !== this.element || this.isCopy) && !child.hidden && itemOf(child) !== undefined,
+    )
+    const hole = this.placeholder.getBoundingClientRect()
+    const { x, y } = this.pointer
+    const isOver = x >= hole.left && x <= hole.right && y >= hole.top && y <= hole.bottom
+    if (this.target !== list || !isOver) {
+      const isBefore = options.overlap
+        ? coveringBefore(flow, this.copy.getBoundingClientRect(), options.overlap, (box) =>
+            flow === 'row' ? box.left < hole.left : box.top < hole.top,
+          )
+        : pointerBefore(flow, this.pointer)
+      const at = placeInLine(elements.length, (index) => elements[index].getBoundingClientRect(), isBefore)
+      const next = elements[at]
+      const last = elements[at - 1]
+      if (next) {
+        if (this.placeholder.nextElementSibling !== next) next.before(this.placeholder)
+      } else if (last) {
+        if (this.placeholder.previousElementSibling !== last) last.after(this.placeholder)
+      } else if (this.placeholder.parentElement !== list.container) list.container.prepend(this.placeholder)
+      const others = list.items().filter((item) => !isSame(item, this.item))
+      const indexOf = (element: Element) => others.findIndex((item) => isSame(item, itemOf(element)))
+      this.index = next ? indexOf(next) : last ? indexOf(last) + 1 : 0
+    }
+    this.target = list
+  }
+}
+
+/** The click that ends a drag must not open what was dragged. */
+function swallowClick(): void {
+  const swallow = (event: Event) => {
+    event.stopPropagation()
+    event.preventDefault()
+  }
+  window.addEventListener('click', swallow, { capture: true, once: true })
+  setTimeout(() => window.removeEventListener('click', swallow, { capture: true }))
+}

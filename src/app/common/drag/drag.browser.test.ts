@@ -1,0 +1,144 @@
+import { afterEach, describe, expect, it, vi } from 'vitest'
+import { createApp, h, nextTick, shallowRef, withDirectives, type App, type ShallowRef } from 'vue'
+import '@/styles/tokens.css'
+import { registerList, vDragItem, type DragList, type DragOptions } from '.'
+
+let app: App
+let ends: (() => void)[] = []
+
+/** Two lists side by side, of items 40 px high. */
+function mount(options: Partial<DragOptions<string, number>> = {}): ShallowRef<string[]>[] {
+  const columns = [shallowRef(['a', 'b', 'c', 'd']), shallowRef(['x', 'y'])]
+  const style = (left: number) => `position: fixed; top: 0; left: ${left}px; width: 100px; height: 400px`
+  const host = document.body.appendChild(document.createElement('div'))
+  app = createApp(() =>
+    columns.map((column, index) =>
+      h('div', { class: 'list', style: style(index * 200) }, [
+        h(
+          'div',
+          column.value.map((item) =>
+            withDirectives(
+              h('button', { key: item, style: 'display: block; height: 40px; width: 100px' }, item),
+              [[vDragItem, item]],
+            ),
+          ),
+        ),
+      ]),
+    ),
+  )
+  app.mount(host)
+  ends = [...host.querySelectorAll<HTMLElement>('.list')].map((element, index) =>
+    registerList<string, number>({
+      element,
+      container: element.firstElementChild as HTMLElement,
+      owner: index,
+      items: () => columns[index].value,
+      apply: (items) => (columns[index].value = items),
+      options: { group: 'test', ...options },
+    }),
+  )
+  return columns
+}
+
+afterEach(() => {
+  ends.forEach((end) => end())
+  app.unmount()
+  document.body.replaceChildren()
+})
+
+const frame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
+const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+
+async function pointer(type: string, x: number, y: number, more: PointerEventInit = {}): Promise<void> {
+  const under = document.elementFromPoint(x, y) ?? document.body
+  const init = {
+    clientX: x,
+    clientY: y,
+    bubbles: true,
+    cancelable: true,
+    isPrimary: true,
+    pointerId: 1,
+    ...more,
+  }
+  under.dispatchEvent(new PointerEvent(type, init))
+  await frame()
+}
+
+async function drag(
+  from: [number, number],
+  to: [number, number],
+  more: PointerEventInit = {},
+): Promise<void> {
+  await pointer('pointerdown', ...from, more)
+  if (more.pointerType === 'touch') await wait(250)
+  await pointer('pointermove', from[0] + 8, from[1] + 8, more)
+  await pointer('pointermove', ...to, more)
+}
+
+const shown = (columns: ShallowRef<string[]>[]) => columns.map((column) => column.value.join('')).join(' ')
+
+describe('dragging', () => {
+  it.each([
+    ['down in its list', [50, 20], [50, 110], {}, 'bcad xy'],
+    ['up in its list', [50, 140], [50, 10], {}, 'dabc xy'],
+    ['between two items of another list', [50, 60], [250, 45], {}, 'acd xby'],
+    ['to the end of another list', [50, 20], [250, 300], {}, 'bcd xya'],
+    ['by a resting finger', [50, 20], [250, 10], { pointerType: 'touch' }, 'bcd axy'],
+    ['as a copy', [50, 20], [250, 300], { ctrlKey: true }, 'abcd xya'],
+  ] as const)('moves an item %s', async (_, from, to, more, result) => {
+    const stop = vi.fn()
+    const columns = mount({ stop, duplication: () => true })
+    await drag(from, to, more)
+    await pointer('pointerup', ...to, more)
+    await nextTick()
+    expect(shown(columns)).toBe(result)
+    expect(stop).toHaveBeenCalledOnce()
+    expect(document.querySelector('.drag-copy, .drag-placeholder, [data-drag-source]')).toBeNull()
+  })
+
+  it('puts everything back when it is cancelled, by Escape or by the owner after the drop', async () => {
+    const columns = mount({ stop: (state) => state.cancel() })
+    await drag([50, 20], [250, 10])
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+    expect(shown(columns)).toBe('abcd xy')
+    await drag([50, 20], [250, 10])
+    await pointer('pointerup', 250, 10)
+    expect(shown(columns)).toBe('abcd xy')
+  })
+
+  it('respects a refusal that arrives while the item hangs over the list', async () => {
+    let refuse = (_: DragList<string, number>[]) => {}
+    let all: DragList<string, number>[] = []
+    const disableDrop = vi.fn()
+    const columns = mount({
+      disableDrop,
+      disabledLists: (_, lists, report) => ([all, refuse] = [lists, report]),
+    })
+    await drag([50, 20], [250, 10])
+    refuse(all.filter(({ owner }) => owner === 1))
+    expect(disableDrop).toHaveBeenCalledOnce()
+    await pointer('pointerup', 250, 10)
+    expect(shown(columns)).toBe('abcd xy')
+  })
+
+  it('leaves taps and swipes alone, and swallows the click that ends a drag', async () => {
+    const columns = mount()
+    const click = vi.fn()
+    document.body.addEventListener('click', click)
+    await pointer('pointerdown', 50, 20, { pointerType: 'touch' })
+    await pointer('pointermove', 50, 80, { pointerType: 'touch' })
+    await wait(250)
+    expect(document.querySelector('.drag-copy')).toBeNull()
+    await pointer('pointerup', 50, 80, { pointerType: 'touch' })
+
+    await pointer('pointerdown', 50, 20)
+    await pointer('pointermove', 50, 110)
+    document.body.dispatchEvent(new PointerEvent('pointerup', { pointerId: 1, bubbles: true }))
+    document.elementFromPoint(50, 110)!.dispatchEvent(new MouseEvent('click', { bubbles: true }))
+    expect(click).not.toHaveBeenCalled()
+    expect(shown(columns)).toBe('bcad xy')
+    await wait(10)
+    document.querySelector('button')!.click()
+    expect(click).toHaveBeenCalledOnce()
+  })
+})
