@@ -30,6 +30,8 @@ export default ts.config(
       'vue/no-v-html': 'error',
     },
   },
+  // The typed rules bring a parser for all files: components need Vue's around it.
+  ...vue.configs['flat/base'],
   { files: ['scripts/**', '*.js', '**/*.mjs'], languageOptions: { globals: globals.node } },
   prettier,
 )

@@ -69,9 +69,12 @@ const key: InjectionKey<Screen> = Symbol('screen')
 /** Above all screens: for what lasts as long as the application. */
 export const rootScreen = new Screen()
 
-/** This component's own screen, below that of the nearest component above that has one. */
-export function useScreen(): Screen {
-  const screen = new Screen(hasInjectionContext() ? inject(key, rootScreen) : rootScreen)
+/**
+ * This component's own screen, below that of the nearest component above that has one. What is shown apart
+ * from the application's tree, such as a drop, names the screen that opened it.
+ */
+export function useScreen(parent?: Screen): Screen {
+  const screen = new Screen(parent ?? (hasInjectionContext() ? inject(key, rootScreen) : rootScreen))
   if (hasInjectionContext()) provide(key, screen)
   if (getCurrentScope()) onScopeDispose(() => screen.end())
   return screen

@@ -64,11 +64,9 @@ async function pointer(type: string, x: number, y: number, more: PointerEventIni
   await frame()
 }
 
-async function drag(
-  from: [number, number],
-  to: [number, number],
-  more: PointerEventInit = {},
-): Promise<void> {
+type Place = readonly [number, number]
+
+async function drag(from: Place, to: Place, more: PointerEventInit = {}): Promise<void> {
   await pointer('pointerdown', ...from, more)
   if (more.pointerType === 'touch') await wait(250)
   await pointer('pointermove', from[0] + 8, from[1] + 8, more)
