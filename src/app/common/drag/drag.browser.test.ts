@@ -87,7 +87,7 @@ describe('dragging', () => {
     const stop = vi.fn()
     const columns = mount({ stop, duplication: () => true })
     await drag(from, to, more)
-    await pointer('pointerup', ...to, more)
+    await pointer('pointerup', to[0], to[1], more)
     await nextTick()
     expect(shown(columns)).toBe(result)
     expect(stop).toHaveBeenCalledOnce()
