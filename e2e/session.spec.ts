@@ -1,0 +1,86 @@
+import { expect, test, type Page } from '@playwright/test'
+
+async function signIn(page: Page, name: string): Promise<void> {
+  const window = page.waitForEvent('popup')
+  await page.getByRole('button', { name: 'Login' }).click()
+  await (await window).getByRole('button', { name }).click()
+  await expect(page.getByRole('heading', { name })).toBeVisible()
+}
+
+test.beforeEach(async ({ page, request }) => {
+  await request.post('/test/reset')
+  await page.goto('/')
+})
+
+test('one person after another signs in on the same device', async ({ page, request }) => {
+  const window = page.waitForEvent('popup')
+  await page.getByRole('button', { name: 'Login' }).click()
+  await (await window).close()
+  await expect(page.getByRole('button', { name: 'Login' })).toBeVisible()
+
+  await signIn(page, 'Ada Moreau')
+  await expect(page).toHaveURL(/#\/dashboard$/)
+  await expect(page.getByRole('heading', { name: 'Acme' })).toBeVisible()
+  await page.reload()
+  await expect(page.getByRole('heading', { name: 'Ada Moreau' })).toBeVisible()
+  await page.getByRole('button', { name: 'Logout' }).click()
+
+  await signIn(page, 'Nora Lund')
+  await expect(page.getByRole('heading', { name: 'Harbour Press' })).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'Acme' })).toBeHidden()
+
+  // As after "log out of all devices".
+  await request.post('/test/push', { data: { user: 'nora', event: 'logout' } })
+  await expect(page.getByRole('button', { name: 'Login' })).toBeVisible()
+})
+
+test('a session that ran out leaves nothing for somebody else', async ({ page, request }) => {
+  await signIn(page, 'Ada Moreau')
+  await expect(page.getByRole('heading', { name: 'Acme' })).toBeVisible()
+  // Records are saved a second after they came.
+  await page.waitForTimeout(1500)
+
+  await request.delete('/test/token', { data: { user: 'ada' } })
+  await page.reload()
+  await expect(page.getByRole('heading', { name: 'Acme' })).toBeHidden()
+  await page.goto('/#/')
+  await signIn(page, 'Nora Lund')
+  await expect(page.getByRole('heading', { name: 'Harbour Press' })).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'Acme' })).toBeHidden()
+})
+
+test('a lost connection is shown, and what was loaded before can be read without one', async ({
+  page,
+  context,
+}) => {
+  await signIn(page, 'Ada Moreau')
+  const acme = page.getByRole('heading', { name: 'Acme' })
+  await expect(acme).toBeVisible()
+
+  const banner = page.getByText('You are offline, some features may be disabled')
+  await context.setOffline(true)
+  await expect(banner).toBeVisible()
+  await context.setOffline(false)
+  await expect(banner).toBeHidden()
+
+  // On a phone, the files of the application lie on the device: only the server is out of reach.
+  await context.route(/\/api\/1\.0\/|\/socket\.io\//, (route) => route.abort())
+  await page.reload()
+  await expect(acme).toBeVisible()
+  await page.evaluate(() => (location.hash = '/inbox'))
+  await expect(page.getByRole('alertdialog')).toContainText('Not available while offline')
+  await page.keyboard.press('Escape')
+  await expect(page).toHaveURL(/#\/dashboard$/)
+})
+
+test('a custom server can be chosen and left again', async ({ page }) => {
+  await page.getByRole('button', { name: 'Use custom domain' }).click()
+  await page.getByLabel('Enter custom domain').fill('https://work.example.com/')
+  await page.getByRole('button', { name: 'Save' }).click()
+  await page.reload()
+  await expect(page.getByRole('heading', { name: 'https://work.example.com/' })).toBeVisible()
+
+  await page.getByRole('button', { name: 'Use another domain' }).click()
+  await page.getByRole('button', { name: 'Reset' }).click()
+  await signIn(page, 'Ben Okafor')
+})

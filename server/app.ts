@@ -1,0 +1,77 @@
+import cookie from '@fastify/cookie'
+import cors from '@fastify/cors'
+import formbody from '@fastify/formbody'
+import multipart from '@fastify/multipart'
+import Fastify, { type FastifyError, type FastifyInstance } from 'fastify'
+import { clearData } from './db.ts'
+import { isLocalOrigin } from './origins.ts'
+import { impersonationPages } from './pages/impersonate.ts'
+import { signInPages } from './pages/signIn.ts'
+import { staticPages } from './pages/statics.ts'
+import { startPush, stopPush } from './push.ts'
+import { mountRoutes } from './routes.ts'
+import { filePages } from './files/files.ts'
+import { fillWithSample } from './sample/index.ts'
+import { endAllSessions } from './sessions.ts'
+import { testControls } from './testControls.ts'
+import './resources.ts'
+
+export interface ServerOptions {
+  /** Offers "/test", with which tests slow the server down, make it fail, or start it afresh. */
+  testControls?: boolean
+}
+
+export function resetData(): void {
+  endAllSessions()
+  clearData()
+  fillWithSample()
+}
+
+/** A Morvane server with sample data, which listens nowhere yet. */
+export async function createServer(options: ServerOptions = {}): Promise<FastifyInstance> {
+  resetData()
+
+  const app = Fastify({
+    bodyLimit: 64 * 1024 * 1024,
+    routerOptions: { maxParamLength: 500 },
+    // Hundreds of ids may stand in one address.
+    http: { maxHeaderSize: 64 * 1024 },
+    forceCloseConnections: true,
+  })
+  await app.register(cookie)
+  await app.register(formbody)
+  await app.register(multipart, { limits: { fileSize: 32 * 1024 * 1024 } })
+  await app.register(cors, {
+    origin: (origin, allow) => allow(null, !origin || isLocalOrigin(origin)),
+    credentials: true,
+    methods: ['GET', 'POST', 'PUT', 'DELETE'],
+    allowedHeaders: ['Authorization', 'X-SocketIO-SID', 'Content-Type'],
+    exposedHeaders: ['X-Morvane-NextPage'],
+  })
+
+  // An empty body is no mistake, whatever type it is announced with.
+  app.addContentTypeParser('application/json', { parseAs: 'string' }, (_request, body, done) => {
+    try {
+      done(null, body === '' ? {} : JSON.parse(body as string))
+    } catch {
+      done(Object.assign(new Error('The request is no valid JSON'), { statusCode: 400 }))
+    }
+  })
+  app.setErrorHandler((error: FastifyError & { status?: number }, _request, reply) => {
+    const status = error.status ?? error.statusCode ?? 500
+    if (status >= 500) console.error(error)
+    return reply.status(status).send({ error: error.message })
+  })
+  app.setNotFoundHandler((_request, reply) => reply.status(404).send({ error: 'Not found' }))
+
+  if (options.testControls) testControls(app, resetData)
+  signInPages(app)
+  filePages(app)
+  staticPages(app)
+  impersonationPages(app)
+  mountRoutes(app)
+
+  startPush(app.server)
+  app.addHook('preClose', stopPush)
+  return app
+}

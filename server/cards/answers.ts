@@ -1,0 +1,61 @@
+import type {
+  Card,
+  CardGroup,
+  CardGroupMembership,
+  CardPathEntry,
+  LinkedCard,
+} from '../../src/services/records.ts'
+import { db, type StoredCard, type StoredGroup, type StoredUser } from '../db.ts'
+import { toMoment } from '../vql/values.ts'
+import { valuesOf } from './rules/queries.ts'
+import { aliasOf } from './rules/states.ts'
+import { ancestorsOf, isBroken, sourceOf } from './rules/tree.ts'
+
+const pathEntry = ({ id, title, ref }: StoredCard): CardPathEntry => ({ id: String(id), title, ref })
+
+/** A card as its reader sees it. */
+export function cardAnswer(card: StoredCard, reader: StoredUser | null): Card {
+  const { self_attributes, ...record } = card
+  const source = sourceOf(card)
+  const ancestors = ancestorsOf(card)
+  return {
+    ...record,
+    path: ancestors.map(pathEntry),
+    groups: card.groups.flatMap(membershipAnswer),
+    attributes: valuesOf(card),
+    model_id: source.model_id,
+    nb_comments: source.nb_comments,
+    image_cover_url: source.image_cover_url,
+    state_alias_id: aliasOf(card),
+    has_self_attributes: !!self_attributes?.length,
+    is_parent_archived: ancestors.some(({ is_archived }) => is_archived),
+    is_pinned: db.pins.first((pin) => pin.card_id === card.id && pin.user_id === reader?.id) !== undefined,
+    broken_link: isBroken(card),
+    link: linkAnswer(db.cards.get(card.link_id)),
+  }
+}
+
+function membershipAnswer({ id, position }: CardGroupMembership): CardGroupMembership[] {
+  const group = db.groups.get(id)
+  if (!group) return []
+  const { type_id, scope, title, parent_id, owner } = group
+  return [{ id, type_id, position, scope, title, ...(scope === 'org' ? { owner } : { parent_id }) }]
+}
+
+function linkAnswer(card: StoredCard | undefined): LinkedCard | null {
+  if (!card) return null
+  const { id, ref, title, project_id, model_id, state, finished, is_archived, board_created } = card
+  const project_slug = db.projects.get(project_id)?.slug
+  return { id, ref, title, project_id, project_slug, model_id, state, finished, is_archived, board_created }
+}
+
+/** A group is active while its dates last. */
+export function groupAnswer(group: StoredGroup): CardGroup {
+  const today = toMoment(new Date()).day
+  const [start, end] = [group.start_date, group.end_date] as (string | null)[]
+  return {
+    ...group,
+    is_active: !group.is_archived && start !== null && start <= today && (end === null || end >= today),
+    has_actions: db.groupActions.first(({ group_id }) => group_id === group.id) !== undefined,
+  }
+}

@@ -1,0 +1,150 @@
+import type { Attribute } from '../../src/services/records.ts'
+import type { Call } from '../call.ts'
+import { Params } from '../call.ts'
+import { db, type StoredCard, type StoredGroup, type StoredProject } from '../db.ts'
+import { projectIn } from '../projects/answers.ts'
+import { push } from '../push.ts'
+import { badRequest } from '../refusal.ts'
+import { demand } from '../rights.ts'
+import { route } from '../routes.ts'
+import { groupsNamed } from './access.ts'
+import { archive, changeState, moveToBoard, remove, restore, settle } from './rules/changes.ts'
+import { copyCard } from './rules/copies.ts'
+import { recount } from './rules/counters.ts'
+import { fieldsOf, findField, keepValue, keptValue, projectFields } from './rules/fields.ts'
+import { addValue, readValue, removeValue, type Writing } from './rules/fieldTypes.ts'
+import { cardRef, record } from './rules/journal.ts'
+import { demandEntry, enter, leaveWhere } from './rules/membership.ts'
+import { membershipIn } from './rules/order.ts'
+import { filterCards } from './rules/queries.ts'
+import { readState } from './rules/states.ts'
+
+/** The cards that meet every condition given. An empty list of ids means none, never all. */
+function chosenCards(call: Call, project: StoredProject): StoredCard[] {
+  const ids = call.has('card_ids') && call.value('card_ids') !== null ? new Set(call.ids('card_ids')) : null
+  const parent = call.optionalNumber('parent_id')
+  const groups = call.ids('group_id')
+  const groupParent = call.optionalNumber('group_parent_id')
+  const cards = db.cards.where(
+    (card) =>
+      card.project_id === project.id &&
+      card.parent_id !== null &&
+      !card.is_template &&
+      (!card.is_archived || call.flag('with_archived')) &&
+      (!ids || ids.has(card.id)) &&
+      (parent === null || card.parent_id === parent) &&
+      (!groups.length || groups.some((id) => membershipIn(card, id))) &&
+      (groupParent === null || card.groups.some(({ id }) => db.groups.get(id)?.parent_id === groupParent)),
+  )
+  return filterCards(cards, call.optionalText('filter'), call.user)
+}
+
+/**
+ * Checks an operation for all cards before it touches the first, and gives what is then to be done: a refused batch
+ * changes nothing.
+ */
+type Operation = (call: Call, params: Params, cards: StoredCard[], project: StoredProject) => () => void
+
+const forEach = (cards: StoredCard[], change: (card: StoredCard) => void) => () => cards.forEach(change)
+
+/** Cards whose type lacks the field are left out. */
+const changeField =
+  (change: (sent: unknown, writing: Writing) => unknown): Operation =>
+  (call, params, cards, project) => {
+    const named = findField(projectFields(project), params.text('attr_id'))
+    if (!named) throw badRequest('There is no such field in this workspace')
+    demand(call.user, project, 'attribute', 'EDIT', named.id)
+    const values = cards.flatMap((card): [StoredCard, Attribute, unknown][] => {
+      const field = fieldsOf(card).find(({ id }) => id === named.id)
+      if (!field) return []
+      const held = keptValue(card, field)
+      return [[card, field, change(params.value('value'), { card, field, user: call.user, held })]]
+    })
+    return () => values.forEach(([card, field, value]) => keepValue(card, field, value))
+  }
+
+const join =
+  (alone: boolean): Operation =>
+  (call, params, cards) => {
+    const groups: StoredGroup[] = groupsNamed(params)
+    const boardId = params.optionalNumber('parent_id')
+    const board = boardId === null ? undefined : db.cards.need(boardId)
+    if (board) demand(call.user, db.projects.need(board.project_id), 'card', 'CREATE')
+    for (const card of cards) for (const group of groups) demandEntry(card, group, call.user, board)
+    return forEach(cards, (card) => {
+      if (board && board.id !== card.parent_id) moveToBoard(card, board)
+      for (const group of groups) enter(card, group, { alone, author: call })
+    })
+  }
+
+const follow =
+  (wanted: boolean): Operation =>
+  ({ user }, _params, cards) =>
+    forEach(cards, ({ id }) => {
+      db.cardSubscriptions.deleteWhere(({ user_id, card_id }) => user_id === user.id && card_id === id)
+      if (wanted) db.cardSubscriptions.insert({ user_id: user.id, card_id: id, send_emails: true })
+    })
+
+const operations: Record<string, Operation> = {
+  set_attribute: changeField(readValue),
+  append_attribute: changeField(addValue),
+  pop_attribute: changeField(removeValue),
+  clear_attribute: changeField(() => null),
+  relocate: join(true),
+  add_to_group: join(false),
+  remove_from_group_type(call, params, cards, project) {
+    demand(call.user, project, 'card_group', 'MOVE_CARDS')
+    const type = params.number('type_id')
+    return forEach(cards, (card) => leaveWhere(card, ({ type_id }) => type_id === type))
+  },
+  set_state(call, params, cards, project) {
+    demand(call.user, project, 'card', 'EDIT')
+    const { id } = readState(params.value('state'))
+    return forEach(cards, (card) => changeState(card, id, call))
+  },
+  copy(call, _params, cards, project) {
+    demand(call.user, project, 'card', 'CREATE')
+    return forEach(cards, (card) => copyCard(card, db.cards.need(card.parent_id), null, call))
+  },
+  archive(call, _params, cards, project) {
+    demand(call.user, project, 'card', 'ARCHIVE')
+    return forEach(cards, archive)
+  },
+  restore(call, _params, cards, project) {
+    demand(call.user, project, 'card', 'ARCHIVE')
+    return forEach(cards, restore)
+  },
+  delete(call, _params, cards, project) {
+    demand(call.user, project, 'card', 'DELETE')
+    return () => remove(...cards)
+  },
+  subscribe: follow(true),
+  unsubscribe: follow(false),
+}
+
+const verbs: Record<string, [verb: string, message: string]> = {
+  archive: ['ARCHIVE', '{actor} archived {object}'],
+  restore: ['RESTORE', '{actor} restored {object}'],
+  delete: ['DELETE', '{actor} deleted {object}'],
+}
+
+route('projects.batch_card_actions', 'POST', (call) => {
+  const project = projectIn(call)
+  const name = call.text('operation')
+  const operation = Object.hasOwn(operations, name) && operations[name]
+  if (!operation) throw badRequest('There is no such operation')
+  const cards = chosenCards(call, project)
+  const params = new Params(call.has('params') ? call.object('params') : {})
+  operation(call, params, cards, project)()
+
+  if (!name.endsWith('subscribe')) {
+    settle(...cards.filter(({ id }) => db.cards.get(id)))
+    const [verb, message] = verbs[name] ?? ['UPDATE', '{actor} updated {object}']
+    for (const card of cards) record(call, card, { verb, message, object: cardRef(card) }, [])
+  }
+  recount()
+  const done = ['cards', name, cards.map(({ id }) => id), call.user.id]
+  // The writer waits for this as well, after the answer.
+  setTimeout(() => push.toRoom(project, 'project_batch_done', done), 50).unref()
+  return { nb_cards: cards.length }
+})

@@ -1,0 +1,57 @@
+import { db, secretKey, type StoredCard } from '../db.ts'
+import { publicOrigin } from '../origins.ts'
+import { Refusal } from '../refusal.ts'
+import { Download, openRoute, route } from '../routes.ts'
+import { readMoment } from '../vql/values.ts'
+import { cardOf } from './access.ts'
+import { descendantsOf, isLive } from './rules/tree.ts'
+
+/** Boards whose dates other calendars follow, by the key in the feed's address: who knows it may read. */
+const feeds = new Map<string, { cardId: number; fieldId: number; userId: number }>()
+
+route('calendar.get_url', 'GET', (call) => {
+  const feed = { cardId: cardOf(call).id, fieldId: call.number('attr_id'), userId: call.user.id }
+  const isSame = ([, other]: [string, typeof feed]) =>
+    other.cardId === feed.cardId && other.fieldId === feed.fieldId && other.userId === feed.userId
+  let key = [...feeds].find(isSame)?.[0]
+  if (key && call.flag('refresh_token')) feeds.delete(key)
+  if (!key || call.flag('refresh_token')) feeds.set((key = secretKey()), feed)
+  return `${publicOrigin(call.request)}/api/1.0/ical/${key}/events.ics`
+})
+
+openRoute('calendar.get_calendar', 'GET', (call) => {
+  const feed = feeds.get(call.text('token'))
+  const board = db.cards.get(feed?.cardId)
+  if (!feed || !board) throw new Refusal(404, 'There is no such calendar')
+  const events = descendantsOf(board)
+    .filter(isLive)
+    .flatMap((card) => eventOf(card, feed.fieldId))
+  const lines = ['BEGIN:VCALENDAR', 'VERSION:2.0', 'PRODID:-//Morvane//Cards//EN', ...events, 'END:VCALENDAR']
+  return new Download('events.ics', 'text/calendar; charset=utf-8', `${lines.join('\r\n')}\r\n`)
+})
+
+const plain = (text: string) => text.replace(/[\\;,]/g, '\\$&').replace(/\s+/g, ' ')
+
+function eventOf(card: StoredCard, fieldId: number): string[] {
+  const value = card.attributes.find(({ id }) => id === fieldId)?.value
+  const range =
+    typeof value === 'string' ? { end: value } : (value as { start?: string | null; end: string } | undefined)
+  if (!range) return []
+  const time = (text: string) => {
+    const [day, hours] = text.replace('T', ' ').split(' ')
+    const compact = day.replaceAll('-', '')
+    return hours ? `:${compact}T${hours.replaceAll(':', '').padEnd(6, '0')}Z` : `;VALUE=DATE:${compact}`
+  }
+  // A calendar day ends where the next one begins.
+  const end = readMoment(range.end)!
+  const last = range.end.length > 10 ? range.end : new Date(end.time + 36 * 36e5).toISOString().slice(0, 10)
+  return [
+    'BEGIN:VEVENT',
+    `UID:card-${card.id}@morvane.local`,
+    `DTSTAMP${time(new Date(card.updated_at * 1000).toISOString().slice(0, 19))}`,
+    `DTSTART${time(range.start ?? range.end)}`,
+    `DTEND${time(last)}`,
+    `SUMMARY:${plain(card.title)}`,
+    'END:VEVENT',
+  ]
+}

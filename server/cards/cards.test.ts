@@ -1,0 +1,302 @@
+import { beforeEach, describe, expect, it } from 'vitest'
+import type { Card, CardGroup, CardGroupType, FieldValue, Project } from '../../src/services/records.ts'
+import { as, join } from '../testServer.ts'
+
+type Caller = Awaited<ReturnType<typeof as>>
+type Saved<Kind> = Kind & { id: number }
+
+let ada: Caller
+let project: Project
+let board: number
+let status: CardGroupType
+let [todo, doing, done]: Saved<CardGroup>[] = []
+
+async function send<Answer>(method: string, path: string, body: unknown = {}, sid?: string): Promise<Answer> {
+  const { status, data } = await ada(path, { method, body, sid })
+  if (status >= 400) throw new Error(`${method} ${path}: ${status} ${JSON.stringify(data)}`)
+  return data as Answer
+}
+const read = async <Answer>(path: string) => (await ada(path)).data as Answer
+const query = (text: string) => encodeURIComponent(text)
+
+const addContext = (name: string, more: object) =>
+  send<CardGroupType>('POST', `/projects/${project.id}/group-types`, { name, scope: 'project', ...more })
+const addGroup = (type: CardGroupType, title: string, more = {}) =>
+  send<Saved<CardGroup>>('POST', `/cards/${board}/groups`, { type_id: type.id, title, ...more })
+const addCards = (title: string, body: object = {}) =>
+  send<Saved<Card>[]>('POST', `/cards/${board}/children`, { title, force_array: true, group_id: [], ...body })
+const addField = async (definition: object) =>
+  (
+    await send<{ id: number }[]>('POST', `/projects/${project.id}/attributes`, { attributes: [definition] })
+  )[0]
+
+beforeEach(async () => {
+  ada = await as('ada')
+  project = await send('POST', '/projects', { title: 'Trial' })
+  board = Number(project.top_level_card_id)
+  status = await addContext('Status', { one_group_per_card: true })
+  todo = await addGroup(status, 'To do')
+  doing = await addGroup(status, 'Doing')
+  done = await addGroup(status, 'Done', { card_state: 'completed' })
+})
+
+/** Numbers that are the same whenever the test runs. */
+function dice(seed: number) {
+  return (sides: number) => {
+    seed = (seed * 48271) % 2147483647
+    return seed % sides
+  }
+}
+
+const idOf = async (user: string) => ((await (await as(user))('/me')).data as { id: number }).id
+
+const everything = async () => ({
+  cards: await read<Saved<Card>[]>(`/projects/${project.id}/cards?with_archived=true&per_page=1000`),
+  groups: await read<Saved<CardGroup>[]>(`/cards/${board}/groups`),
+})
+
+it('keeps places dense and unique and counters right, however cards are moved', async () => {
+  const labels = await addContext('Labels', { one_group_per_card: false })
+  const groups = [todo, doing, done, await addGroup(labels, 'Red'), await addGroup(labels, 'Blue')]
+  const ids = (await addCards('a\nb\nc\nd\ne\nf\ng\nh', { group_id: [todo.id] })).map(({ id }) => id)
+  const roll = dice(7)
+  for (let move = 0; move < 80; move++) {
+    const card = `/cards/${ids[roll(ids.length)]}`
+    const group = groups[roll(groups.length)]
+    const position = roll(5)
+    const moves = [
+      () => send('POST', `${card}/relocate`, { position: 1 + roll(9) }),
+      () => send('POST', `${card}/relocate`, { parent_id: board, group_id: [group.id], position }),
+      () => send('POST', `${card}/add-to-group`, { group_id: [group.id], position: null }),
+      () => send('POST', `${card}/remove-from-group-type`, { type_id: group.type_id, position: null }),
+      () => send('POST', `${card}/archive`),
+      () => send('DELETE', `${card}/archive`),
+      () => send('PUT', card, { state: done.id }),
+    ]
+    await moves[roll(moves.length)]()
+  }
+
+  const { cards } = await everything()
+  expect(cards.map(({ position }) => position)).toEqual(cards.map((_, index) => index))
+  await expectGroupsInOrder()
+
+  const body = { operation: 'delete', params: {}, card_ids: ids.slice(1, 5), with_archived: true }
+  await send('POST', `/projects/${project.id}/batch`, body)
+  await expectGroupsInOrder()
+})
+
+async function expectGroupsInOrder() {
+  const { cards, groups } = await everything()
+  const live = cards.filter(({ id, is_archived }) => !is_archived && id !== board)
+  for (const group of groups) {
+    const members = live.filter((card) => card.groups.some(({ id }) => id === group.id))
+    const places = members.map((card) => card.groups.find(({ id }) => id === group.id)!.position)
+    expect(places.sort()).toEqual(members.map((_, index) => index))
+    expect([group.nb_cards, group.nb_finished_cards]).toEqual([
+      members.length,
+      members.filter(({ finished }) => finished).length,
+    ])
+  }
+  expect(await read(`/cards/${board}`)).toMatchObject({
+    nb_children: live.length,
+    nb_finished_children: live.filter(({ finished }) => finished).length,
+  })
+}
+
+describe('refuses, and changes nothing', () => {
+  it('what makes no sense or is not allowed', async () => {
+    const cost = await addField({ type: 'number', name: 'Cost' })
+    const size = await addField({ type: 'size', name: 'Size' })
+    const old = await addGroup(status, 'Old')
+    await send('POST', `/cards/${board}/groups/${old.id}/archive`)
+    const sized = await addGroup(status, 'Sized', { validation_rule: '{Size}!=empty' })
+    const [card] = await addCards('First\nSecond', { group_id: [todo.id] })
+    const elsewhere = await send<Project>('POST', '/projects', { title: 'Elsewhere' })
+    const before = await everything()
+
+    const refused: [method: string, path: string, body: object, reason: RegExp][] = [
+      ['PUT', `/cards/${card.id}`, { title: '  ' }, /needs a title/],
+      ['PUT', `/cards/${card.id}`, { title: 'New', state: 'nonsense' }, /no such state/],
+      ['POST', `/cards/${card.id}/attributes/${cost.id}`, { value: 'much' }, /number is needed/],
+      ['POST', `/cards/${card.id}/relocate`, { parent_id: board, group_id: [old.id] }, /is archived/],
+      [
+        'POST',
+        `/cards/${card.id}/relocate`,
+        { parent_id: board, group_id: [sized.id] },
+        /does not meet the rule/,
+      ],
+      ['POST', `/cards/${card.id}/relocate`, { parent_id: card.id, group_id: [] }, /below itself/],
+      [
+        'POST',
+        `/cards/${board}/children`,
+        { title: 'x', attributes: { [size.id]: 'XXL' } },
+        /not among the choices/,
+      ],
+      ['POST', `/cards/${board}/children`, { title: ' \n ', force_array: true }, /needs a title/],
+      [
+        'POST',
+        `/projects/${project.id}/batch`,
+        { operation: 'set_attribute', params: { attr_id: cost.id, value: 'much' } },
+        /number is needed/,
+      ],
+      [
+        'POST',
+        `/projects/${project.id}/batch`,
+        { operation: 'delete', params: {}, filter: '{Cost' },
+        /never ends/,
+      ],
+      [
+        'POST',
+        `/cards/${elsewhere.top_level_card_id}/children`,
+        { title: 'x', group_id: [todo.id] },
+        /another board/,
+      ],
+    ]
+    for (const [method, path, body, reason] of refused) {
+      const { status, data } = await ada(path, { method, body })
+      expect([status, (data as { error: string }).error], `${method} ${path}`).toEqual([
+        400,
+        expect.stringMatching(reason),
+      ])
+    }
+    const nora = await as('nora')
+    expect((await nora(`/cards/${card.id}`, { method: 'PUT', body: { title: 'Mine' } })).status).toBe(403)
+    expect(await everything()).toEqual(before)
+  })
+
+  it('a batch for an empty list of cards', async () => {
+    await addCards('First\nSecond')
+    await send('POST', `/projects/${project.id}/batch`, { operation: 'delete', params: {}, card_ids: [] })
+    expect((await everything()).cards).toHaveLength(3)
+  })
+})
+
+it('tells the others of a move, but not its writer; the end of a batch goes to both', async () => {
+  await send('POST', `/projects/${project.id}/members`, { user_id: await idOf('ben') })
+  const [card] = await addCards('First', { group_id: [todo.id] })
+  const [writer, other] = [await join('ada', project.id), await join('ben', project.id)]
+  const heard: unknown[] = []
+  writer.socket.onAny((event: string) => heard.push(event))
+
+  const told = other.next('card_relocated')
+  const body = { parent_id: board, group_id: [doing.id], position: 0 }
+  await send('POST', `/cards/${card.id}/relocate`, body, writer.socket.id)
+  expect(await told).toEqual([card.id, doing.id, 0, [[todo.id, 0]]])
+
+  const ends = [writer, other].map(({ next }) => next('project_batch_done'))
+  const batch = { operation: 'archive', params: {}, parent_id: board }
+  await send('POST', `/projects/${project.id}/batch`, batch, writer.socket.id)
+  expect(await Promise.all(ends)).toEqual(Array(2).fill(['cards', 'archive', [card.id], await idOf('ada')]))
+  expect(heard).toHaveLength(1)
+})
+
+it('gives new cards the type, state and owner that their group is set to', async () => {
+  const owner = await addField({ type: 'members', name: 'Owner' })
+  const bug = await send<{ id: number }>('POST', '/models', { project_id: project.id, name: 'Bug' })
+  const settings = { default_card_model_id: bug.id, card_state: 'in_progress', auto_assign_user: owner.id }
+  const fixing = await addGroup(status, 'Fixing', settings)
+  const [card] = await addCards('Crash', { group_id: [fixing.id] })
+  expect(card).toMatchObject({ model_id: bug.id, state: 'in_progress', state_alias_id: fixing.id })
+  expect(card.attributes).toMatchObject([{ id: owner.id, value: [{ username: 'ada' }] }])
+  expect(await read(`/cards/${card.id}/subscription`)).toMatchObject({ card_id: card.id })
+})
+
+it('runs the automations of a group on cards that come in', async () => {
+  const due = await addField({ type: 'date', name: 'Due' })
+  const labels = await addContext('Labels', {})
+  const urgent = await addGroup(labels, 'Urgent')
+  const automate = (action: string, options: object) =>
+    send('POST', `/cards/${board}/groups/${doing.id}/actions`, { action, options })
+  await automate('set_attribute', { attr: { name: 'Due', type: 'date', value: '+0d' } })
+  await automate('append_to_group', { group: { id: urgent.id } })
+  const [card] = await addCards('First', { group_id: [todo.id] })
+  const moved = await send<Card>('POST', `/cards/${card.id}/relocate`, {
+    parent_id: board,
+    group_id: [doing.id],
+  })
+  expect(moved.groups.map(({ id }) => id)).toEqual([doing.id, urgent.id])
+  expect(await read(`/projects/${project.id}/cards?only_ids=true&filter=${query('{Due}=today()')}`)).toEqual([
+    card.id,
+  ])
+  expect(moved.attributes).toMatchObject([{ id: due.id }])
+})
+
+it('mirrors show another card, hand writes on to it, and tell when it is gone', async () => {
+  const [source] = await addCards('Source')
+  const link = (own: boolean) =>
+    send<Saved<Card>>('POST', `/cards/${board}/children`, {
+      link_to: source.id,
+      link_has_own_attributes: own,
+    })
+  const [mirror, linked] = [await link(false), await link(true)]
+  await send('PUT', `/cards/${mirror.id}`, { title: 'Renamed', state: 'completed' })
+  expect(await read(`/cards/${source.id}`)).toMatchObject({ title: 'Renamed', finished: true })
+  expect(await read(`/cards/${linked.id}`)).toMatchObject({ title: 'Renamed', finished: false })
+  expect(await read(`/cards/${board}`)).toMatchObject({ nb_finished_children: 2 })
+
+  await send('DELETE', `/cards/${source.id}`)
+  expect(await read(`/cards/${mirror.id}`)).toMatchObject({ title: 'Renamed', broken_link: true, link: null })
+})
+
+it('takes a card with all below it to another workspace', async () => {
+  const [card] = await addCards('Board', { group_id: [todo.id] })
+  const [below] = await send<Saved<Card>[]>('POST', `/cards/${card.id}/children`, {
+    title: 'Below',
+    force_array: true,
+  })
+  const target = await send<Project>('POST', '/projects', { title: 'Target' })
+  const body = { parent_id: target.top_level_card_id, group_id: [] }
+  const moved = await send<Card>('POST', `/cards/${card.id}/relocate`, body)
+  expect(moved).toMatchObject({ project_id: target.id, ref: 1, groups: [], nb_children: 1 })
+  expect(await read(`/cards/${below.id}`)).toMatchObject({
+    project_id: target.id,
+    ref: 2,
+    parent_id: card.id,
+  })
+  expect((await everything()).cards.map(({ id }) => id)).toEqual([board])
+})
+
+describe('a field value', () => {
+  it.each<[type: string, sent: unknown, answered: unknown, options?: object]>([
+    ['number', '12.5', 12.5],
+    ['time', '1:30', '1:30'],
+    ['date', { start: null, end: '2024-03-07' }, { start: null, end: '2024-03-07' }],
+    ['url', 'Our site https://example.com', ['Our site', 'https://example.com']],
+    ['choice', 'Blue', [['Blue', 'Blue']], { items: ['Red', 'Blue'] }],
+    [
+      'choice',
+      ['Red', 'Blue'],
+      [
+        ['Red', 'Red'],
+        ['Blue', 'Blue'],
+      ],
+      { items: ['Red', 'Blue'], multi: true },
+    ],
+    ['members', 1, [expect.objectContaining({ id: 1, username: 'ada' })]],
+    ['labels', ['Hot', '#f00'], [['Hot', '#f00']]],
+    ['likes', -1, expect.objectContaining({ total: 1, points: -1 })],
+  ])('of type %s is answered in its own form', async (type, value, answered, options = {}) => {
+    const field = await addField({ type, name: 'Field', options })
+    const [card] = await addCards('First')
+    const entry = await send<FieldValue>('POST', `/cards/${card.id}/attributes/${field.id}`, { value })
+    expect(entry).toEqual({ id: field.id, name: 'Field', type, value: answered })
+    await send('DELETE', `/cards/${card.id}/attributes/Field`)
+    expect(await read(`/cards/${card.id}`)).toMatchObject({ attributes: [] })
+  })
+
+  it('of a list type takes and loses single items', async () => {
+    const field = await addField({ type: 'indicators', name: 'Signs' })
+    const [card] = await addCards('First')
+    const path = `/cards/${card.id}/attributes/${field.id}`
+    await send('POST', `${path}/append`, { value: ['bug', null] })
+    await send('POST', `${path}/append`, { value: ['star', null] })
+    const recoloured = await send('POST', `${path}/append`, { value: ['bug', '#f00'] })
+    expect(recoloured).toMatchObject({
+      value: [
+        ['bug', '#f00'],
+        ['star', null],
+      ],
+    })
+    expect(await send('POST', `${path}/pop`, { value: 'bug' })).toMatchObject({ value: [['star', null]] })
+  })
+})

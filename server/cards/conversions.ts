@@ -1,0 +1,76 @@
+import { db, type StoredProject } from '../db.ts'
+import { startJob } from '../jobs.ts'
+import { projectIn } from '../projects/answers.ts'
+import { createProject, deleteProject } from '../projects/create.ts'
+import { targetIn } from '../projects/projects.ts'
+import { push } from '../push.ts'
+import { badRequest, forbidden } from '../refusal.ts'
+import { isProjectManager } from '../rights.ts'
+import { route } from '../routes.ts'
+import { cardOf, groupsNamed } from './access.ts'
+import { moveToBoard, settle } from './rules/changes.ts'
+import { copyCard } from './rules/copies.ts'
+import { announce } from './rules/journal.ts'
+import { demandOpen, enter } from './rules/membership.ts'
+import { childrenOf, descendantsOf, projectOf, topCardOf } from './rules/tree.ts'
+
+/** Boards keep their groups and cards their types only where the contexts and card types are enabled. */
+function enableTypes(from: StoredProject, to: StoredProject): void {
+  for (const type of [...db.groupTypes.all(), ...db.models.all()]) {
+    if (!type.used_by.includes(from.id) || type.used_by.includes(to.id)) continue
+    type.used_by.push(to.id)
+    type.is_project_specific = false
+  }
+}
+
+/** A card becomes the main board of a new workspace, with all below it; with a copy, the card stays where it was. */
+route('cards.convert_to_project', 'POST', (call) => {
+  const original = cardOf(call, 'EDIT')
+  if (original.parent_id === null) throw badRequest('This card is a workspace already')
+  const target = targetIn(call)
+  const card = call.flag('with_copy')
+    ? copyCard(original, db.cards.need(original.parent_id), [], call)
+    : original
+  settle(card)
+  const job = startJob(() => {
+    const from = projectOf(card)
+    const gone = [...descendantsOf(card), card].map(({ id }) => id)
+    const project = createProject(call.user, { title: card.title, ...target })
+    const placeholder = topCardOf(project)
+    enableTypes(from, project)
+    moveToBoard(card, placeholder)
+    Object.assign(card, { parent_id: null, ref: 0, position: 0, board_created: true, groups: [] })
+    project.top_level_card_id = card.id
+    db.cards.delete(placeholder.id)
+    settle(card)
+    for (const id of gone) push.toRoom(from, 'card_deleted', [id], call.sid)
+    push.toUser(call.user, 'join_project')
+  })
+  return { ...job, card_id: card.id }
+})
+
+/** The reverse: a workspace becomes one card of another. */
+route('projects.convert_project_to_card', 'POST', (call) => {
+  const project = projectIn(call)
+  if (!isProjectManager(call.user, project)) throw forbidden('Only its managers may do this to a workspace')
+  const board = cardOf(call, 'CREATE', 'parent_id')
+  if (board.project_id === project.id) throw badRequest('A workspace cannot become a card of itself')
+  const groups = groupsNamed(call)
+  for (const group of groups) demandOpen(group, board, call.user)
+  project.status = 'converting'
+  push.toRoom(project, 'project_status_changed', undefined, call.sid)
+  return startJob(() => {
+    const card = topCardOf(project)
+    enableTypes(project, projectOf(board))
+    // The columns of the whole workspace are now those of one board.
+    for (const group of db.groups.where(({ parent_id }) => parent_id === card.id)) group.scope = 'card'
+    card.parent_id = board.id
+    moveToBoard(card, board)
+    for (const group of groups) enter(card, group, { author: call })
+    card.board_created = childrenOf(card).length > 0
+    deleteProject(project)
+    settle(card)
+    for (const come of [card, ...descendantsOf(card)]) announce(call, 'card_created', come)
+    push.toUser(call.user, 'leave_project')
+  })
+})

@@ -1,0 +1,170 @@
+import type { CardModel } from '../../src/services/records.ts'
+import type { Call } from '../call.ts'
+import { db, type StoredModel, type StoredProject } from '../db.ts'
+import { orgIn } from '../organizations/answers.ts'
+import { projectIn } from '../projects/answers.ts'
+import { push } from '../push.ts'
+import { badRequest, forbidden, Refusal } from '../refusal.ts'
+import { demand, demandOrgLevel, Level } from '../rights.ts'
+import { openRoute, route } from '../routes.ts'
+import type { Visit } from './access.ts'
+import { changeModel } from './rules/changes.ts'
+import { saveFields } from './rules/definitions.ts'
+import { modelChain } from './rules/fields.ts'
+import { demandReadable, demandType, enable, homeNamed, projectsUsing, tellUsers } from './types.ts'
+
+function modelIn(call: Visit): StoredModel {
+  const model = db.models.need(call.number('model_id'))
+  demandReadable(call.user, model)
+  return model
+}
+
+openRoute('card_models.get_model', 'GET', (call) => modelIn(call))
+route('card_models.list_enabled_model_in_projects', 'GET', (call) =>
+  projectsUsing(modelIn(call)).map(({ id, title, is_template }) => ({ id, title, is_template })),
+)
+openRoute('project_models.list_enabled_models', 'GET', (call) => {
+  const project = projectIn(call)
+  return db.models.where(({ used_by }) => used_by.includes(project.id))
+})
+route('organizations.list_models', 'GET', (call) => {
+  const org = orgIn(call)
+  return db.models.where(({ owner }) => owner?.type === 'org' && owner.id === org.id)
+})
+route('user.list_models', 'GET', ({ user }) =>
+  db.models.where(({ owner }) => owner?.type === 'user' && owner.id === user.id),
+)
+
+/** The sent settings; when there are fields among them, they are the whole list. */
+function apply(call: Call, model: StoredModel): void {
+  if (call.has('name') && !call.text('name').trim()) throw badRequest('A card type needs a name')
+  const extendsId = call.optionalNumber('extends_from_id')
+  if (extendsId !== null && modelChain(db.models.need(extendsId)).includes(model)) {
+    throw badRequest('A card type cannot extend itself')
+  }
+  Object.assign(
+    model,
+    call.given('name', 'card_color', 'indicator', 'children_default_model_id', 'card_template_id'),
+    call.has('extends_from_id') ? { extends_id: extendsId } : {},
+  )
+  if (call.has('attributes')) {
+    const owner = model.owner ?? ({ type: 'user', id: call.user.id } as const)
+    saveFields(model.attributes, call.list('attributes'), {
+      owner,
+      projects: projectsUsing(model),
+      user: call.user,
+    })
+  }
+}
+
+route('card_models.create_model', 'POST', (call) => {
+  const { owner, used_by, is_project_specific } = homeNamed(call, 'card_model')
+  if (!call.text('name').trim()) throw badRequest('A card type needs a name')
+  const model = insertModel({ name: call.text('name'), owner, used_by, is_project_specific })
+  apply(call, model)
+  tellUsers(call, 'model_created', model)
+  return model
+})
+
+export const insertModel = (model: Partial<StoredModel> & Pick<CardModel, 'name' | 'used_by'>): StoredModel =>
+  db.models.insert({
+    attributes: [],
+    attribute_containers: {},
+    card_color: null,
+    indicator: null,
+    children_default_model_id: null,
+    extends_id: null,
+    is_project_specific: true,
+    ...model,
+  })
+
+route('card_models.update_model', 'PUT', (call) => {
+  const model = modelIn(call)
+  demandType(call.user, 'card_model', model, 'EDIT')
+  apply(call, model)
+  tellUsers(call, 'model_updated', model)
+  return model
+})
+
+route('card_models.share_model', 'PUT', (call) => {
+  const model = modelIn(call)
+  demandType(call.user, 'card_model', model, 'EDIT')
+  if (model.owner?.type !== 'org') throw new Refusal(412, 'Only types of a team can be shared')
+  demandOrgLevel(call.user, model.owner.id, Level.manager)
+  model.is_project_specific = false
+  tellUsers(call, 'model_updated', model)
+  return model
+})
+
+route('card_models.make_model_private', 'PUT', (call) => {
+  const model = modelIn(call)
+  const project = projectIn(call)
+  demandType(call.user, 'card_model', model, 'EDIT')
+  if (model.used_by.some((id) => id !== project.id)) {
+    throw new Refusal(412, 'Other workspaces use this type')
+  }
+  model.is_project_specific = true
+  model.used_by = [project.id]
+  tellUsers(call, 'model_updated', model)
+  return model
+})
+
+route('card_models.delete_model', 'DELETE', (call) => {
+  const model = modelIn(call)
+  demandType(call.user, 'card_model', model, 'DELETE')
+  if (db.cards.first(({ model_id }) => model_id === model.id))
+    throw new Refusal(412, 'This type is being used')
+  tellUsers(call, 'model_deleted', model)
+  removeModel(model)
+})
+
+function removeModel(model: StoredModel): void {
+  db.models.delete(model.id)
+  for (const other of db.models.all()) {
+    if (other.extends_id === model.id) other.extends_id = null
+    if (other.children_default_model_id === model.id) other.children_default_model_id = null
+  }
+  for (const group of db.groups.all()) {
+    if (group.default_card_model_id === model.id) group.default_card_model_id = null
+  }
+}
+
+route('project_models.enable_model', 'PUT', (call) => {
+  const model = modelIn(call)
+  const project = enable(call, 'card_model', model)
+  useLabels(model, project, true)
+  push.toRoom(project, 'model_enabled', model.id, call.sid)
+  return model
+})
+
+/** The labels of a type's fields are used wherever the type is. */
+function useLabels(model: StoredModel, project: StoredProject, used: boolean): void {
+  for (const { group_type_id } of model.attributes) {
+    const type = db.groupTypes.get(group_type_id)
+    if (!type) continue
+    type.used_by = type.used_by.filter((id) => id !== project.id)
+    if (used) type.used_by.push(project.id)
+  }
+}
+
+/** Answers whether the type is gone altogether. Cards that had it have none afterwards. */
+route('project_models.disable_or_delete_model', 'DELETE', (call) => {
+  const project = projectIn(call)
+  const model = modelIn(call)
+  demand(call.user, project, 'card_model', 'DELETE', model.id)
+  if (!model.used_by.includes(project.id)) throw forbidden('This workspace does not use the type')
+  for (const card of db.cards.where(
+    ({ project_id, model_id }) => project_id === project.id && model_id === model.id,
+  )) {
+    changeModel(card, null)
+  }
+  if (model.is_project_specific) {
+    tellUsers(call, 'model_deleted', model)
+    removeModel(model)
+    return true
+  }
+  model.used_by = model.used_by.filter((id) => id !== project.id)
+  useLabels(model, project, false)
+  push.toRoom(project, 'model_disabled', model.id, call.sid)
+  return false
+})

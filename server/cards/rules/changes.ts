@@ -1,0 +1,146 @@
+import { db, now, type StoredCard } from '../../db.ts'
+import { badRequest } from '../../refusal.ts'
+import { recount } from './counters.ts'
+import { nextRef } from './create.ts'
+import { fieldsOf } from './fields.ts'
+import type { Author } from './journal.ts'
+import { enter, isInReach, leaveWhere } from './membership.ts'
+import { closeGap, nextPosition, placeInGroup } from './order.ts'
+import { setState } from './states.ts'
+import { descendantsOf, isLive, projectOf, sourceOf, topCardOf } from './tree.ts'
+
+/** The links that show the card, wherever they stand. */
+export const linksTo = (card: StoredCard): StoredCard[] =>
+  db.cards.where(({ link_id }) => link_id === card.id)
+
+/** Ends every write: links take over what they show, and the counters are right again. */
+export function settle(...cards: StoredCard[]): void {
+  const sources = new Map(cards.map(sourceOf).map((card) => [card.id, card]))
+  for (const card of [...cards, ...sources.values()]) card.updated_at = now()
+  for (const link of db.cards.all()) {
+    const source = link.is_link && sources.get(Number(link.link_id))
+    if (!source) continue
+    link.title = source.title
+    if (!link.link_has_own_attributes) setState(link, source.state)
+  }
+  recount()
+}
+
+export function rename(card: StoredCard, title: string): void {
+  if (!title.trim()) throw badRequest('A card needs a title')
+  card.title = title.trim()
+  const project = projectOf(card)
+  if (card === topCardOf(project)) project.title = card.title
+}
+
+/** A state is a built-in one, or a group that stands for one: then the card joins that group. */
+export function changeState(card: StoredCard, state: string | number, author: Author): void {
+  const group = db.groups.get(state)
+  if (!group?.card_state) return setState(card, state as StoredCard['state'])
+  enter(card, group, { alone: true, author })
+  setState(card, group.card_state)
+  card.state_alias_id = group.id
+}
+
+/** Gives a card another type. Values that its fields cannot hold are dropped. */
+export function changeModel(card: StoredCard, modelId: number | null): void {
+  card.model_id = modelId
+  refitValues(card)
+  const fields = fieldsOf(card).map(({ id }) => id)
+  card.attributes = card.attributes.filter(({ id }) => fields.includes(id))
+}
+
+/** In another project the fields of the same name take the values; the others stay out of sight until it returns. */
+export function settleIn(card: StoredCard, projectId: number): void {
+  card.model_id = modelIn(projectId, card.model_id)
+  refitValues(card)
+}
+
+/** The card type, or the one of the same name that the project has instead. */
+function modelIn(projectId: number, modelId: unknown): number | null {
+  const model = db.models.get(modelId as number | null)
+  const enabled = db.models.where(({ used_by }) => used_by.includes(projectId))
+  return (
+    (enabled.find(({ id }) => id === model?.id) ?? enabled.find(({ name }) => name === model?.name))?.id ??
+    null
+  )
+}
+
+function refitValues(card: StoredCard): void {
+  const fields = fieldsOf(card)
+  card.attributes = card.attributes.map((held) => {
+    if (fields.some(({ id }) => id === held.id)) return held
+    const same = fields.find(({ name, type }) => name === held.name && type === held.type)
+    return same ? { ...held, id: same.id } : held
+  })
+}
+
+export function archive(card: StoredCard): void {
+  if (card.is_archived) return
+  card.is_archived = true
+  db.pins.deleteWhere(({ card_id }) => card_id === card.id)
+  closeGaps([card])
+  const project = projectOf(card)
+  if (card === topCardOf(project)) project.is_archived = true
+}
+
+/** A restored card stands at the end of each of its groups. */
+export function restore(card: StoredCard): void {
+  if (!card.is_archived) return
+  card.is_archived = false
+  for (const { id } of card.groups) placeInGroup(card, Number(id), null)
+  const project = projectOf(card)
+  if (card === topCardOf(project)) project.is_archived = false
+}
+
+/** The others in the groups of these cards close up, from behind: each gap moves the places after it. */
+function closeGaps(cards: StoredCard[]): void {
+  const places = cards.flatMap((card) => card.groups.map(({ id, position }) => ({ card, id, position })))
+  for (const { card, id, position } of places.sort((a, b) => b.position - a.position)) {
+    closeGap(card.parent_id, Number(id), position)
+  }
+}
+
+/** Removes cards with all below them; tells which are gone, those below first. */
+export function remove(...cards: StoredCard[]): StoredCard[] {
+  if (cards.some(({ parent_id }) => parent_id === null)) {
+    throw badRequest('Delete the workspace instead of its main board')
+  }
+  const gone = [...new Set([...cards, ...descendantsOf(...cards)])].reverse()
+  const ids = new Set<unknown>(gone.map(({ id }) => id))
+  for (const { id } of gone) db.cards.delete(id)
+  closeGaps(cards.filter(isLive))
+  const isOfThem = ({ card_id }: { card_id?: unknown }) => ids.has(card_id)
+  db.pins.deleteWhere(isOfThem)
+  db.cardSubscriptions.deleteWhere(isOfThem)
+  db.reminders.deleteWhere(isOfThem)
+  db.stream.deleteWhere((item) => item.stream_type !== 'activity' && isOfThem(item))
+  const groups = new Set(db.groups.where(({ parent_id }) => ids.has(parent_id)).map(({ id }) => id))
+  for (const id of groups) db.groups.delete(id)
+  db.groupActions.deleteWhere(({ group_id }) => groups.has(Number(group_id)))
+  return gone
+}
+
+/** Moves a card, with all below it, to another board, perhaps in another project. */
+export function moveToBoard(card: StoredCard, board: StoredCard): void {
+  if (card.parent_id === null) throw badRequest('The main board of a workspace cannot be moved')
+  const below = descendantsOf(card)
+  if (board === card || below.includes(board)) throw badRequest('A card cannot be moved below itself')
+  const oldParent = card.parent_id
+  const oldGroups = card.groups
+  card.parent_id = board.id
+  if (board.project_id !== card.project_id) {
+    for (const moved of [card, ...below]) {
+      moved.ref = nextRef(board.project_id)
+      moved.position = nextPosition(board.project_id)
+      moved.project_id = board.project_id
+      settleIn(moved, board.project_id)
+    }
+  }
+  for (const moved of [card, ...below]) {
+    const parent = db.cards.need(moved.parent_id)
+    leaveWhere(moved, ({ id }) => !isInReach(db.groups.need(id), parent))
+  }
+  if (isLive(card)) for (const { id, position } of oldGroups) closeGap(oldParent, Number(id), position)
+  for (const { id } of card.groups) placeInGroup(card, Number(id), null)
+}

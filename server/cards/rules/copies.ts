@@ -1,0 +1,70 @@
+import { db, now, type StoredCard, type StoredGroup } from '../../db.ts'
+import { userRef } from '../../user/users.ts'
+import { settleIn } from './changes.ts'
+import { insertCard, nextRef } from './create.ts'
+import type { Author } from './journal.ts'
+import { enter, isInReach, join } from './membership.ts'
+import { nextPosition } from './order.ts'
+import { childrenOf, isLive } from './tree.ts'
+
+/**
+ * Copies a card with all below it, into the given groups or those in which it is. Comments and archived cards stay
+ * behind.
+ */
+export function copyCard(
+  card: StoredCard,
+  board: StoredCard,
+  groups: StoredGroup[] | null,
+  author: Author,
+): StoredCard {
+  const copied = insertCard(author.user, {
+    ...card,
+    ref: nextRef(board.project_id),
+    position: nextPosition(board.project_id),
+    project_id: board.project_id,
+    parent_id: board.id,
+    attributes: structuredClone(card.attributes),
+    groups: [],
+    nb_comments: 0,
+    from_request: null,
+    share_token: null,
+    created_by: userRef(author.user),
+    created_at: now(),
+  })
+  if (copied.project_id !== card.project_id) settleIn(copied, board.project_id)
+  if (groups) for (const group of groups) enter(copied, group, { author })
+  else {
+    for (const { id } of card.groups) {
+      const group = counterpart(db.groups.need(id), board)
+      if (group) join(copied, group, null)
+    }
+  }
+  copyBelow(card, copied, author)
+  return copied
+}
+
+/** The group itself, or the one of the same name that the new board has instead. */
+function counterpart(group: StoredGroup, board: StoredCard): StoredGroup | undefined {
+  if (isInReach(group, board)) return group
+  const typeName = ({ type_id }: StoredGroup) => db.groupTypes.get(type_id)?.name
+  return db.groups.first(
+    (other) => other.title === group.title && typeName(other) === typeName(group) && isInReach(other, board),
+  )
+}
+
+function copyBelow(board: StoredCard, copied: StoredCard, author: Author): void {
+  const ownGroups = db.groups.where(({ scope, parent_id, is_archived }) => {
+    return scope !== 'org' && parent_id === board.id && !is_archived
+  })
+  for (const group of ownGroups) {
+    const type = typeIn(copied.project_id, group.type_id)
+    if (type) db.groups.insert({ ...group, type_id: type.id, parent_id: copied.id })
+  }
+  for (const child of childrenOf(board).filter(isLive)) copyCard(child, copied, null, author)
+}
+
+function typeIn(projectId: number, typeId: number | null) {
+  const name = db.groupTypes.get(typeId)?.name
+  const enabled = db.groupTypes.where(({ used_by }) => used_by.includes(projectId))
+  return enabled.find(({ id }) => id === typeId) ?? enabled.find((type) => type.name === name)
+}

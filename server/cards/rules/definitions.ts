@@ -1,0 +1,156 @@
+import type { Attribute, FieldTypeName, OwnerRef } from '../../../src/services/records.ts'
+import { db, type StoredProject, type StoredUser } from '../../db.ts'
+import { push } from '../../push.ts'
+import { badRequest } from '../../refusal.ts'
+import { readFormula } from '../../vql/formula.ts'
+import { QueryError } from '../../vql/reader.ts'
+import { readMoment } from '../../vql/values.ts'
+import { filterCards, valuesOf } from './queries.ts'
+import { isLive } from './tree.ts'
+
+/** Who owns new fields, and where they are used. */
+export interface FieldHome {
+  owner: OwnerRef
+  projects: StoredProject[]
+  user: StoredUser
+}
+
+type Sent = Partial<Attribute> & { name?: unknown }
+
+const settings = ['name', 'description', 'default_value', 'is_pii', 'options', 'container'] as const
+
+export function createField(sent: Sent, fields: Attribute[], home: FieldHome): Attribute {
+  if (typeof sent.name !== 'string' || !sent.name.trim()) throw badRequest('A field needs a name')
+  if (typeof sent.type !== 'string') throw badRequest('A field needs a type')
+  const isChoice = sent.type === 'group_type_multiple_choice'
+  const type: FieldTypeName = isChoice ? 'group_type' : sent.type
+  const field: Attribute = {
+    description: null,
+    default_value: null,
+    container: null,
+    is_pii: false,
+    ...Object.fromEntries(
+      settings.filter((name) => sent[name] !== undefined).map((name) => [name, sent[name]]),
+    ),
+    id: db.fieldIds.insert({}).id,
+    name: sent.name.trim(),
+    type,
+    options: { ...sent.options, ...(isChoice ? { one_group_per_card: true } : {}) },
+    position: Math.max(0, ...fields.map(({ position }) => position ?? 0)) + 1,
+    ...(type === 'remote_value' ? { is_async: true } : {}),
+  }
+  if (type === 'group_type') field.group_type_id = hiddenType(field, home)
+  fields.push(field)
+  checkOptions(field, home)
+  return field
+}
+
+/** Labels and multiple choices keep their items as the groups of a context that nobody sees. */
+function hiddenType(field: Attribute, { owner, projects }: FieldHome): number {
+  const type = db.groupTypes.insert({
+    name: field.name,
+    singular_name: field.name,
+    plural_name: field.name,
+    description: null,
+    icon: null,
+    scope: projects.length > 1 ? 'org' : 'project',
+    one_group_per_card: !!field.options?.one_group_per_card,
+    auto_random_color: !!field.options?.auto_random_color,
+    auto_assign_period: null,
+    used_by: projects.map(({ id }) => id),
+    is_project_specific: projects.length <= 1,
+    owner,
+    attribute_id: field.id,
+  })
+  return type.id
+}
+
+export function updateField(field: Attribute, sent: Sent, home: FieldHome): Attribute {
+  if (sent.name !== undefined && (typeof sent.name !== 'string' || !sent.name.trim())) {
+    throw badRequest('A field needs a name')
+  }
+  const query = field.options?.query
+  for (const name of settings) if (sent[name] !== undefined) Object.assign(field, { [name]: sent[name] })
+  field.name = field.name.trim()
+  for (const card of db.cards.all()) {
+    for (const held of card.attributes) if (held.id === field.id) held.name = field.name
+  }
+  const type = db.groupTypes.get(field.group_type_id)
+  if (type) {
+    type.name = type.singular_name = type.plural_name = field.name
+    type.one_group_per_card = !!field.options?.one_group_per_card
+    type.auto_random_color = !!field.options?.auto_random_color
+  }
+  if (field.type !== 'formula' || field.options?.query !== query) checkOptions(field, home)
+  return field
+}
+
+/** Saves a whole list: known fields are updated, new ones made, and those that are missing removed. */
+export function saveFields(held: Attribute[], sent: unknown[], home: FieldHome): Attribute[] {
+  const saved = sent as Sent[]
+  for (const field of held.filter(({ id }) => !saved.some((other) => other.id === id)))
+    removeField(field, held)
+  const fields = [...held]
+  const ordered = saved.map((each) => {
+    const known = fields.find(({ id }) => id === each.id)
+    return known ? updateField(known, each, home) : createField(each, fields, home)
+  })
+  held.splice(0, held.length, ...ordered)
+  return held
+}
+
+/** A field goes with its values on all cards. */
+export function removeField(field: Attribute, fields: Attribute[]): void {
+  fields.splice(fields.indexOf(field), 1)
+  const type = db.groupTypes.get(field.group_type_id)
+  if (type) {
+    db.groups.deleteWhere(({ type_id }) => type_id === type.id)
+    db.groupTypes.delete(type.id)
+  }
+  for (const card of db.cards.all()) {
+    if (card.attributes.some(({ id }) => id === field.id)) {
+      card.attributes = card.attributes.filter(({ id }) => id !== field.id)
+    }
+    if (type) card.groups = card.groups.filter(({ type_id }) => type_id !== type.id)
+  }
+}
+
+function checkOptions(field: Attribute, home: FieldHome): void {
+  if (field.type === 'formula') return computeEverywhere(field, home)
+  if (field.type !== 'card') return
+  const search = field.options?.search
+  try {
+    filterCards([], typeof search === 'string' ? search : '', home.user)
+    field.valid_options = typeof search === 'string' && search.trim() !== ''
+  } catch {
+    field.valid_options = false
+  }
+}
+
+/** A new formula is computed for all cards; everybody sees it begin and end, the writer too. */
+function computeEverywhere(field: Attribute, { projects }: FieldHome): void {
+  const query = (field.options?.query as string | undefined) ?? ''
+  const tell = (event: string, data: unknown) => {
+    for (const project of projects) push.toRoom(project, `project_formula_${event}`, data)
+  }
+  let error: string | false = false
+  try {
+    readFormula(query, { me: null, now: new Date() })
+  } catch (reason) {
+    if (!(reason instanceof QueryError)) throw reason
+    error = reason.message
+  }
+  const ids = projects.map(({ id }) => id)
+  const results = db.cards
+    .where((card) => isLive(card) && ids.includes(card.project_id))
+    .slice(0, 100)
+    .map((card) => valuesOf(card).find(({ id }) => id === field.id)?.value)
+  const hint = results.some(readMoment) ? 'date' : null
+  field.options = { ...field.options, computing: false, type_hint: hint, parse_error: error }
+  tell('compute_start', [field.id, hint])
+  setTimeout(() => {
+    if (error) tell('compute_error', [field.id, error])
+    tell('compute_end', [field.id])
+    tell('recomputed', null)
+  }, 300).unref()
+}

@@ -1,0 +1,90 @@
+import type { CardGroupType } from '../../../src/services/records.ts'
+import { db, type StoredCard, type StoredGroup } from '../../db.ts'
+import { toMoment } from '../../vql/values.ts'
+import { projectOf } from './tree.ts'
+
+/** The groups among which this one has its place, in order: of the same type and, except for organisations, board. */
+function siblingsOf(group: StoredGroup): StoredGroup[] {
+  return db.groups
+    .where(
+      (other) =>
+        other !== group &&
+        !other.is_archived &&
+        other.type_id === group.type_id &&
+        (group.scope === 'org' || other.parent_id === group.parent_id),
+    )
+    .sort((a, b) => a.position - b.position)
+}
+
+/** Puts a group at a place among the others, from 1 (null: the end). */
+export function placeGroup(group: StoredGroup, position: number | null): void {
+  const line = siblingsOf(group)
+  line.splice(position === null ? line.length : Math.max(position - 1, 0), 0, group)
+  line.forEach((other, index) => (other.position = index + 1))
+}
+
+/** Closes the gap that a group leaves. */
+export function takeOut(group: StoredGroup): void {
+  siblingsOf(group).forEach((other, index) => (other.position = index + 1))
+}
+
+const colors = ['#e33c3b', '#f7a541', '#68b98b', '#009fb7', '#8367c7', '#d9699c', '#5b7db1', '#b08d57']
+
+export function insertGroup(
+  type: CardGroupType,
+  board: StoredCard,
+  values: Partial<StoredGroup>,
+): StoredGroup {
+  const group = db.groups.insert({
+    title: '',
+    description: null,
+    color: type.auto_random_color ? colors[Math.floor(Math.random() * colors.length)] : null,
+    icon: null,
+    type_id: type.id,
+    scope: type.scope,
+    owner: projectOf(board).owner,
+    ...(type.scope === 'org' ? {} : { parent_id: board.id }),
+    position: 0,
+    is_archived: false,
+    is_active: false,
+    start_date: null,
+    end_date: null,
+    show_flow_indicator: false,
+    always_show_description: false,
+    is_creation_hidden: false,
+    card_state: null,
+    default_card_model_id: null,
+    auto_assign_user: null,
+    max_cards_limit: null,
+    validation_rule: null,
+    nb_cards: 0,
+    nb_finished_cards: 0,
+    progress: 0,
+    has_actions: false,
+    ...values,
+  })
+  if (type.auto_assign_period && !values.start_date)
+    Object.assign(group, nextPeriod(group, type.auto_assign_period))
+  placeGroup(group, null)
+  return group
+}
+
+/** Where groups follow each other in time, a new one begins when the last one ends. */
+function nextPeriod(group: StoredGroup, period: string): Pick<StoredGroup, 'start_date' | 'end_date'> {
+  const [, amount, unit = 'd'] = /^(\d+)([hwm]?)$/.exec(period) ?? []
+  const last = siblingsOf(group).at(-1)?.end_date as string | null | undefined
+  const start = last ? new Date(`${last}T00:00:00`) : new Date()
+  const end = new Date(start)
+  if (unit === 'm') end.setMonth(end.getMonth() + Number(amount))
+  else if (unit === 'h') end.setHours(end.getHours() + Number(amount))
+  else end.setDate(end.getDate() + Number(amount) * (unit === 'w' ? 7 : 1))
+  return { start_date: toMoment(start).day, end_date: toMoment(end).day }
+}
+
+export function removeGroup(group: StoredGroup): void {
+  takeOut(group)
+  db.groups.delete(group.id)
+  db.groupActions.deleteWhere(({ group_id }) => group_id === group.id)
+  db.groupSubscriptions.deleteWhere(({ group_id }) => group_id === group.id)
+  for (const card of db.cards.all()) card.groups = card.groups.filter(({ id }) => id !== group.id)
+}

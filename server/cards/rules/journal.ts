@@ -1,0 +1,62 @@
+import type { Activity, ActivityRef, StreamItem } from '../../../src/services/records.ts'
+import { db, now, type StoredCard, type StoredGroup, type StoredUser } from '../../db.ts'
+import { push } from '../../push.ts'
+import { userRef } from '../../user/users.ts'
+import { projectOf } from './tree.ts'
+
+/** Who makes a change, and from which connection. A `Call` is one. */
+export interface Author {
+  user: StoredUser
+  sid?: string
+}
+
+/** Tells the others in the card's project of a change. */
+export function announce(author: Author, event: string, card: StoredCard, ...rest: unknown[]): void {
+  push.toRoom(projectOf(card), event, [card.id, ...rest], author.sid)
+}
+
+export const cardRef = ({ id, title }: StoredCard): ActivityRef => ({ type: 'Card', id, value: title })
+export const groupRef = ({ id, title }: StoredGroup): ActivityRef => ({ type: 'CardGroup', id, value: title })
+
+export function addToStream<Item extends StreamItem>(item: Omit<Item, 'id'>): Item & { id: number } {
+  return db.stream.insert(item) as Item & { id: number }
+}
+
+type Happening = Pick<Activity, 'verb' | 'message'> &
+  Partial<Pick<Activity, 'object' | 'sub_object' | 'origin' | 'target'>>
+
+/** Writes down what somebody did with a card, and notifies its readers: those who follow it, unless others are named. */
+export function record(
+  { user }: Author,
+  card: StoredCard,
+  happening: Happening,
+  readers: number[] = followersOf(card),
+): void {
+  const project = projectOf(card)
+  project.last_activity_at = now()
+  const activity = addToStream<Activity>({
+    stream_type: 'activity',
+    date: project.last_activity_at,
+    project_id: project.id,
+    card_id: card.id,
+    org_id: project.owner.type === 'org' ? project.owner.id : null,
+    actor: userRef(user),
+    ...happening,
+  })
+  for (const reader of readers) {
+    if (reader === user.id) continue
+    db.notifications.insert({ user_id: reader, activity_id: activity.id })
+    push.toUser(reader, 'notified')
+  }
+}
+
+export function followersOf(card: StoredCard): number[] {
+  const groups = card.groups.map(({ id }) => id)
+  const followers = [
+    ...db.cardSubscriptions.where(({ card_id }) => card_id === card.id),
+    ...db.groupSubscriptions.where(
+      ({ group_id, notify_card_changes }) => notify_card_changes && groups.includes(group_id),
+    ),
+  ]
+  return [...new Set(followers.map(({ user_id }) => user_id))]
+}

@@ -1,0 +1,92 @@
+import type { CardGroupMembership } from '../../../src/services/records.ts'
+import { db, type StoredCard, type StoredGroup, type StoredProject, type StoredUser } from '../../db.ts'
+import { badRequest, forbidden } from '../../refusal.ts'
+import { may } from '../../rights.ts'
+import { runAutomations } from './automations.ts'
+import type { Author } from './journal.ts'
+import { closeGap, membershipIn, placeInGroup } from './order.ts'
+import { filterCards } from './queries.ts'
+import { setState } from './states.ts'
+import { isLive, projectOf, topCardOf } from './tree.ts'
+
+/** Whether cards below this board may be in the group. */
+export function isInReach(group: StoredGroup, board: StoredCard): boolean {
+  const project = projectOf(board)
+  const type = db.groupTypes.get(group.type_id)
+  if (!type?.used_by.includes(project.id)) return false
+  if (group.scope === 'org')
+    return group.owner?.id === project.owner.id && group.owner.type === project.owner.type
+  return group.parent_id === (group.scope === 'project' ? topCardOf(project).id : board.id)
+}
+
+export const fitsRule = (card: StoredCard, { validation_rule }: StoredGroup, user: StoredUser): boolean =>
+  filterCards([card], validation_rule, user).length > 0
+
+/** Refuses a group that takes no cards of this board, or into which the person may not put any. */
+export function demandOpen(group: StoredGroup, board: StoredCard, user: StoredUser): void {
+  if (!isInReach(group, board)) throw badRequest(`“${group.title}” belongs to another board`)
+  if (group.is_archived) throw badRequest(`“${group.title}” is archived`)
+  demandMoving(group, projectOf(board), user)
+}
+
+/** Refuses a group that this card may not enter, now that it is to stand on this board. */
+export function demandEntry(
+  card: StoredCard,
+  group: StoredGroup,
+  user: StoredUser,
+  board = db.cards.need(card.parent_id),
+): void {
+  demandOpen(group, board, user)
+  if (!fitsRule(card, group, user)) {
+    throw badRequest(`This card does not meet the rule of “${group.title}”: ${group.validation_rule}`)
+  }
+}
+
+export function demandMoving(group: StoredGroup, project: StoredProject, user: StoredUser): void {
+  const field = db.groupTypes.get(group.type_id)?.attribute_id
+  if (!may(user, project, 'card_group', 'MOVE_CARDS', group.id)) {
+    throw forbidden(`You are not allowed to move cards in “${group.title}”`)
+  }
+  if (field && !may(user, project, 'attribute', 'EDIT', field)) throw forbidden()
+}
+
+/**
+ * Puts the card into a group at a place (null: the end). With `alone` it leaves the other groups of the type, as it
+ * always does where a card has one group. A group that stands for a state sets it; automations run on newcomers.
+ */
+export function enter(
+  card: StoredCard,
+  group: StoredGroup,
+  { position = null, alone = false, author }: { position?: number | null; alone?: boolean; author: Author },
+): void {
+  const isMember = membershipIn(card, group.id) !== undefined
+  if (isMember) {
+    if (position !== null) placeInGroup(card, group.id, position)
+    return
+  }
+  if (alone || db.groupTypes.need(group.type_id).one_group_per_card) {
+    leaveWhere(card, ({ type_id }) => type_id === group.type_id)
+  }
+  join(card, group, position)
+  if (group.card_state) {
+    setState(card, group.card_state)
+    card.state_alias_id = group.id
+  }
+  runAutomations(card, group, author)
+}
+
+export function join(card: StoredCard, group: StoredGroup, position: number | null): void {
+  card.groups.push({ id: group.id, type_id: group.type_id, position: 0 })
+  placeInGroup(card, group.id, position)
+}
+
+/** Ends memberships and closes the gaps; tells which they were. */
+export function leaveWhere(
+  card: StoredCard,
+  test: (membership: CardGroupMembership) => boolean,
+): CardGroupMembership[] {
+  const left = card.groups.filter(test)
+  card.groups = card.groups.filter((membership) => !left.includes(membership))
+  if (isLive(card)) for (const { id, position } of left) closeGap(card.parent_id, Number(id), position)
+  return left
+}

@@ -1,0 +1,154 @@
+import type { FieldValue } from '../../../src/services/records.ts'
+import { db, type StoredCard, type StoredUser } from '../../db.ts'
+import { badRequest } from '../../refusal.ts'
+import { userRef } from '../../user/users.ts'
+import { readFilter } from '../../vql/filter.ts'
+import { readFormula, type Result } from '../../vql/formula.ts'
+import { QueryError } from '../../vql/reader.ts'
+import type { Asker, FieldValue as Value, Subject } from '../../vql/subject.ts'
+import { answerValue } from './fieldTypes.ts'
+import { fieldsOf } from './fields.ts'
+import { mentionedIn } from './mentions.ts'
+import { childrenOf, isLive, projectOf, sourceOf } from './tree.ts'
+
+const people = (id: number | null | undefined) => {
+  const user = db.users.get(id)
+  return user ? [userRef(user)] : []
+}
+
+const utcText = (seconds: number) => new Date(seconds * 1000).toISOString().slice(0, 19).replace('T', ' ')
+
+/** The built-in fields, under their names without blanks. */
+const builtins: Record<string, (card: StoredCard) => Omit<Value, 'name'>> = {
+  archived: (card) => ({ type: 'bool', value: card.is_archived }),
+  createdat: (card) => ({ type: 'date', value: utcText(card.created_at) }),
+  createdby: (card) => ({ type: 'members', value: people(card.created_by?.id) }),
+  form: (card) => ({ type: 'text', value: db.requestForms.get(card.from_request?.form_id)?.name }),
+  parent: (card) => ({ type: 'card', value: card.parent_id === null ? null : [card.parent_id] }),
+  project: (card) => ({ type: 'text', value: projectOf(card).title }),
+  shared: (card) => ({ type: 'bool', value: !!card.share_token }),
+  state: (card) => ({ type: 'choice', value: [card.state, ...(card.finished ? ['done', 'finished'] : [])] }),
+  team: (card) => {
+    const { owner } = projectOf(card)
+    return { type: 'text', value: owner.type === 'org' ? db.orgs.get(owner.id)?.name : null }
+  },
+  title: (card) => ({ type: 'text', value: card.title }),
+  type: (card) => ({ type: 'choice', value: db.models.get(sourceOf(card).model_id)?.name }),
+  updatedat: (card) => ({ type: 'date', value: utcText(card.updated_at) }),
+}
+
+/** The card as query text sees it; what takes time is worked out when a query asks for it. */
+function subjectOf(card: StoredCard): Subject {
+  let fields: FieldValue[] | undefined
+  return {
+    title: card.title,
+    get groups() {
+      return card.groups.flatMap(({ id }) => {
+        const group = db.groups.get(id)
+        return group ? { title: group.title, context: db.groupTypes.get(group.type_id)?.name ?? '' } : []
+      })
+    },
+    get fields() {
+      return (fields ??= valuesOf(card))
+    },
+    builtin: (name) => (Object.hasOwn(builtins, name) ? { name, ...builtins[name](card) } : undefined),
+    mentioned: () =>
+      db.stream
+        .where((item) => item.stream_type === 'comment' && item.card_id === card.id)
+        .flatMap((item) => mentionedIn((item as { message: string }).message))
+        .map(userRef),
+    followedBy: ({ id }) =>
+      db.cardSubscriptions.first(({ card_id, user_id }) => card_id === card.id && user_id === id) !==
+      undefined,
+    roleOf: ({ id }) => {
+      const isMember = (member: { project_id: number; user_id: number | null }) =>
+        member.project_id === card.project_id && member.user_id === id
+      return db.roles.get(db.projectMembers.first(isMember)?.role_id)?.name ?? null
+    },
+  }
+}
+
+/** The card's field values as readers see them, with those that formulas give. */
+export function valuesOf(card: StoredCard): FieldValue[] {
+  const source = sourceOf(card)
+  const held = source.attributes.map(({ id, name, type, value }) => ({
+    id,
+    name,
+    type,
+    value: answerValue(type, value, source),
+  }))
+  const computed = fieldsOf(source)
+    .filter(({ type }) => type === 'formula')
+    .map(({ id, name, type, options }) => ({
+      id,
+      name,
+      type,
+      get value() {
+        return formulaValue(source, (options?.query as string | undefined) ?? '')
+      },
+    }))
+  return [...held, ...computed]
+}
+
+/** Formulas under way, by card: one that asks for itself would never end. */
+const underWay = new Set<string>()
+
+function formulaValue(card: StoredCard, query: string): Result {
+  const key = `${card.id} ${query}`
+  if (underWay.has(key)) return '[ERROR: this formula needs its own result]'
+  underWay.add(key)
+  try {
+    return readFormula(query, { me: null, now: new Date() })(scopeOf(card))
+  } catch (error) {
+    if (error instanceof QueryError) return `[ERROR: ${error.message}]`
+    throw error
+  } finally {
+    underWay.delete(key)
+  }
+}
+
+/** On a card, formulas add up the cards below it. */
+const scopeOf = (card: StoredCard) => ({
+  card: subjectOf(card),
+  get cards() {
+    return childrenOf(card).filter(isLive).map(subjectOf)
+  },
+})
+
+const askedBy = (user: StoredUser | null): Asker => ({ me: user && userRef(user), now: new Date() })
+
+/** Query text that makes no sense is answered with its reason. */
+function readable<Answer>(read: () => Answer): Answer {
+  try {
+    return read()
+  } catch (error) {
+    throw error instanceof QueryError ? badRequest(error.message) : error
+  }
+}
+
+/** The cards that a filter lets through; an empty one lets all through. */
+export function filterCards(
+  cards: StoredCard[],
+  filter: string | null,
+  user: StoredUser | null,
+): StoredCard[] {
+  if (!filter?.trim()) return cards
+  return readable(() => {
+    const test = readFilter(filter, askedBy(user))
+    return cards.filter((card) => test(subjectOf(card)))
+  })
+}
+
+/** What a formula gives for one card, or (without a card) over many. */
+export function compute(
+  formula: string,
+  { card, cards }: { card?: StoredCard; cards?: StoredCard[] },
+  user: StoredUser | null,
+): Result {
+  return readable(() =>
+    readFormula(
+      formula,
+      askedBy(user),
+    )(card ? scopeOf(card) : { card: null, cards: (cards ?? []).map(subjectOf) }),
+  )
+}

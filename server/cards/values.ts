@@ -1,0 +1,129 @@
+import type { FieldValue } from '../../src/services/records.ts'
+import type { Call } from '../call.ts'
+import { db, type StoredCard } from '../db.ts'
+import { openProjects } from '../projects/answers.ts'
+import { demand } from '../rights.ts'
+import { openRoute, route } from '../routes.ts'
+import { userRef } from '../user/users.ts'
+import { readMoment } from '../vql/values.ts'
+import { cardOf } from './access.ts'
+import { announceChange } from './changed.ts'
+import { fileAnswer } from '../files/answers.ts'
+import { settle } from './rules/changes.ts'
+import { keepValue, keptValue, needField } from './rules/fields.ts'
+import { addValue, choicesOf, readValue, removeValue, sizes, type Writing } from './rules/fieldTypes.ts'
+import { cardRef, record } from './rules/journal.ts'
+import { filterCards, valuesOf } from './rules/queries.ts'
+import { readRemote, remoteChoices } from './rules/remote.ts'
+import { isLive, projectOf, sourceOf } from './rules/tree.ts'
+
+/** Changes one field of a card, or of the card behind a mirror; answers its entry as it is now. */
+function write(call: Call, change: (sent: unknown, writing: Writing) => unknown): FieldValue {
+  const card = cardOf(call)
+  const source = sourceOf(card)
+  const field = needField(source, call.text('attr_id'))
+  demand(call.user, projectOf(source), 'attribute', 'EDIT', field.id)
+
+  const held = keptValue(source, field)
+  const value = change(call.value('value'), { card: source, field, user: call.user, held })
+  keepValue(source, field, value)
+  if (field.type === 'date') moveReminders(source, field.id, held, value)
+  settle(card)
+
+  record(call, source, {
+    verb: 'UPDATE',
+    message: '{actor} updated {object} on {target}',
+    object: { type: 'Attribute', id: field.id, value: field.name },
+    ...newItem(held, value, field.type),
+    target: cardRef(source),
+  })
+  announceChange(call, card, 'attributes', field.id)
+  const entry = valuesOf(source).find(({ id }) => id === field.id)
+  return entry ?? { id: field.id, name: field.name, type: field.type, value: null }
+}
+
+/** Who was assigned, or which file came: the journal can be searched for that. */
+function newItem(before: unknown, after: unknown, type: string) {
+  if (type !== 'members' && type !== 'files') return {}
+  const added = ((after ?? []) as unknown[]).find((item) => !((before ?? []) as unknown[]).includes(item))
+  const user = type === 'members' && db.users.get(added as number | undefined)
+  if (user) return { sub_object: { type: 'User', id: user.id, value: userRef(user) } }
+  const file = type === 'files' && db.files.get(added as number | undefined)
+  return file ? { sub_object: { type: 'File', id: file.id, value: fileAnswer(file) } } : {}
+}
+
+route('cards.set_attribute', 'POST', (call) => write(call, readValue))
+route('cards.append_attribute', 'POST', (call) => write(call, addValue))
+route('cards.pop_attribute', 'POST', (call) => write(call, removeValue))
+route('cards.clear_attribute', 'DELETE', (call) => write(call, () => null))
+
+/** Reminders tied to a date move along with it, and end when it is cleared. */
+function moveReminders(card: StoredCard, fieldId: number, before: unknown, after: unknown): void {
+  const tied = db.reminders.where(
+    (reminder) => reminder.card_id === card.id && reminder.attribute_id === fieldId,
+  )
+  const [from, to] = [before, after].map((value) => {
+    const end = typeof value === 'string' ? value : (value as { end?: string } | null | undefined)?.end
+    return readMoment(end)
+  })
+  for (const reminder of tied) {
+    if (!to) db.reminders.delete(reminder.id)
+    else if (from && reminder.reminding_date) {
+      const date = readMoment(reminder.reminding_date)!.time + to.time - from.time
+      reminder.reminding_date = new Date(date).toISOString().slice(0, 19).replace('T', ' ')
+    }
+  }
+}
+
+openRoute('cards.get_attribute_value', 'GET', (call) => {
+  const card = sourceOf(cardOf(call))
+  const field = needField(card, call.text('attr_id'))
+  if (field.type === 'remote_value') return readRemote(field)
+  return valuesOf(card).find(({ id }) => id === field.id)?.value ?? null
+})
+
+/** What can be chosen as a value. */
+route('cards.list_attribute_choices', 'GET', (call) => {
+  const card = sourceOf(cardOf(call))
+  const project = projectOf(card)
+  const field = needField(card, call.text('attr_id'))
+  switch (field.type) {
+    case 'choice':
+      return choicesOf(field).map((item) => [item, item])
+    case 'remote_choice':
+      return remoteChoices
+    case 'size':
+      return sizes.map((size) => [size, size])
+    case 'members':
+      return db.projectMembers
+        .where(({ project_id }) => project_id === project.id)
+        .flatMap(({ user_id }) => db.users.get(user_id) ?? [])
+        .map(userRef)
+    case 'labels':
+      return labelsIn(card.project_id, field.id)
+    case 'card':
+    case 'relationships': {
+      const query = (field.options?.search as string | undefined) ?? ''
+      const projects = new Set(openProjects(call.user).map(({ id }) => id))
+      const cards = db.cards.where(
+        (other) =>
+          isLive(other) && other.parent_id !== null && other !== card && projects.has(other.project_id),
+      )
+      return filterCards(cards, query, call.user)
+        .slice(0, 200)
+        .map(({ id, title }) => [id, title])
+    }
+    default:
+      return []
+  }
+})
+
+/** The labels that other cards of the project carry already. */
+function labelsIn(projectId: number, fieldId: number): unknown[] {
+  const used = new Map<unknown, unknown>()
+  for (const card of db.cards.where(({ project_id }) => project_id === projectId)) {
+    const labels = card.attributes.find(({ id }) => id === fieldId)?.value as unknown[][] | undefined
+    for (const label of labels ?? []) used.set(label[0], label)
+  }
+  return [...used.values()]
+}

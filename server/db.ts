@@ -1,0 +1,302 @@
+import { randomBytes } from 'node:crypto'
+import type {
+  Attribute,
+  Card,
+  CardGroup,
+  CardGroupAction,
+  CardGroupType,
+  CardModel,
+  CardReminder,
+  ContainerLayout,
+  ExportTemplate,
+  Org,
+  OrgFeaturedItem,
+  OrgIntegration,
+  OwnerRef,
+  Project,
+  ProjectLogType,
+  ProjectTask,
+  ProjectWebhook,
+  Request,
+  RequestForm,
+  Role,
+  StreamItem,
+  Team,
+  Timestamp,
+  User,
+  View,
+} from '../src/services/records.ts'
+import { Refusal } from './refusal.ts'
+
+/** A record as it is kept: with a number for its id, and without what is worked out for each answer. */
+type Stored<Record, WorkedOut extends keyof Record = never> = Omit<Record, 'id' | WorkedOut> & { id: number }
+
+export type StoredUser = Stored<
+  User,
+  'avatar' | 'orgs' | 'can_be_deleted' | 'has_password' | '2fa_enabled' | 'display_name_value'
+> & {
+  /** Salt and hash; null until the person chooses one. */
+  password: string | null
+  /** Id of the uploaded picture; null for the generated one. */
+  avatar_file_id: number | null
+  two_factor_secret: string | null
+  /** Offered, but no code has come back yet. */
+  two_factor_draft: string | null
+  api_keys: string[]
+  third_party_accounts: { provider: string; name: string }[]
+  socketio_token: string
+  is_disabled: boolean
+  can_join_organizations: boolean
+  created_at: Timestamp
+  last_access_at: Timestamp | null
+}
+
+export type StoredOrg = Stored<
+  Org,
+  'permission' | 'nb_members' | 'nb_invites' | 'has_projects' | 'members' | 'featured_items'
+> & {
+  attributes: Attribute[]
+  sso: SsoSettings
+}
+
+export interface SsoSettings {
+  provider: string | null
+  idp_metadata_url: string | null
+  entity_id: string | null
+  login_url: string | null
+  x509_cert: string | null
+  auto_join_from_domain: string | null
+}
+
+/** A member of an organisation, or (without `user_id`) an invitation. */
+export interface StoredOrgMember {
+  id: number
+  org_id: number
+  user_id: number | null
+  email: string | null
+  permission: number
+  is_observer: boolean
+}
+
+export type StoredTeam = Stored<Team, 'owner' | 'is_member' | 'permission'> & { org_id: number }
+
+export interface TeamMembership {
+  id: number
+  team_id: number
+  org_member_id: number
+  permission: number
+}
+
+export type StoredProject = Stored<
+  Project,
+  | 'owner'
+  | 'team'
+  | 'created_by'
+  | 'top_level_card'
+  | 'is_private'
+  | 'is_member'
+  | 'can_join'
+  | 'can_edit'
+  | 'has_guide'
+  | 'user_permissions'
+  | 'guide'
+  | 'dashboard_group'
+> & {
+  owner: OwnerRef
+  team_id: number | null
+  created_by: number
+  guide: string
+  attribute_containers: ContainerLayout
+  created_at: Timestamp
+}
+
+/** A member of a project, or (without `user_id`) an invitation. */
+export interface StoredProjectMember {
+  id: number
+  project_id: number
+  user_id: number | null
+  email: string | null
+  role_id: number | null
+}
+
+/** `path`, and what depends on the reader, are added by `cardAnswer` in cards/answers.ts. */
+export type StoredCard = Stored<Card, 'path' | 'is_pinned' | 'is_parent_archived' | 'link' | 'project'> & {
+  parent_id: number | null
+  link_id: number | null
+  /** Fields that only this card has. */
+  self_attributes?: Attribute[]
+}
+
+export type StoredGroup = Stored<CardGroup>
+export type StoredModel = Stored<CardModel>
+export type StoredStreamItem = StreamItem & { id: number }
+export type StoredView = Stored<View> & { created_by: number }
+export type StoredRequest = { id: number; token: string; form_id: number; card_id: number } & Pick<
+  Request,
+  'email' | 'closed'
+>
+
+export interface StoredFile {
+  id: number
+  /** Null for files that belong to no project, such as avatars. */
+  project_id: number | null
+  /** Hard to guess: files are opened without sign-in. */
+  key: string
+  name: string
+  mimetype: string | null
+  data: Buffer
+}
+
+export interface StoredEmailTemplate {
+  id: number
+  project_id: number
+  name: string
+  subject: string
+  sender: string | null
+  reply_to: string | null
+  cc: string | null
+  bcc: string | null
+  body: string
+  attachments: { id: number; file: { name: string } }[]
+  attachments_from_attributes: unknown
+}
+
+export interface Job {
+  id: number
+  polls: number
+  /** The job ends at this poll. */
+  endsAtPoll: number
+  fails: boolean
+  /** Does the work when the job ends, and gives the address of the result, if there is one. */
+  finish: () => string | null
+  giveUp: () => void
+  result: string | null
+  ended: boolean
+}
+
+/** Records of one kind by id. */
+export class Table<Row extends { id: number }> {
+  private rows = new Map<number, Row>()
+  private lastId = 0
+
+  constructor(private readonly called: string) {}
+
+  /** Stores the record under the next free id. */
+  insert(row: Omit<Row, 'id'>): Row {
+    const stored = { ...row, id: ++this.lastId } as Row
+    this.rows.set(stored.id, stored)
+    return stored
+  }
+
+  get(id: number | string | null | undefined): Row | undefined {
+    return id === null || id === undefined ? undefined : this.rows.get(Number(id))
+  }
+
+  /** The record, or an answer 404. */
+  need(id: number | string | null | undefined): Row {
+    const row = this.get(id)
+    if (!row) throw new Refusal(404, `There is no such ${this.called}`)
+    return row
+  }
+
+  all(): Row[] {
+    return [...this.rows.values()]
+  }
+
+  where(test: (row: Row) => boolean): Row[] {
+    const found: Row[] = []
+    for (const row of this.rows.values()) if (test(row)) found.push(row)
+    return found
+  }
+
+  first(test: (row: Row) => boolean): Row | undefined {
+    for (const row of this.rows.values()) if (test(row)) return row
+    return undefined
+  }
+
+  delete(id: number): void {
+    this.rows.delete(id)
+  }
+
+  deleteWhere(test: (row: Row) => boolean): void {
+    for (const row of this.where(test)) this.rows.delete(row.id)
+  }
+
+  clear(): void {
+    this.rows.clear()
+    this.lastId = 0
+  }
+}
+
+/** Everything the server knows. It lives in memory, once per process, and starts fresh. */
+export const db = {
+  users: new Table<StoredUser>('user'),
+  orgs: new Table<StoredOrg>('organisation'),
+  orgMembers: new Table<StoredOrgMember>('member'),
+  teams: new Table<StoredTeam>('team'),
+  teamMembers: new Table<TeamMembership>('team member'),
+  featuredItems: new Table<OrgFeaturedItem & { org_id: number; object_id: number }>('featured item'),
+  integrations: new Table<OrgIntegration>('integration'),
+
+  projects: new Table<StoredProject>('workspace'),
+  projectMembers: new Table<StoredProjectMember>('member'),
+  roles: new Table<Role>('role'),
+  views: new Table<StoredView>('view'),
+  files: new Table<StoredFile>('file'),
+  projectIntegrations: new Table<{
+    id: number
+    project_id: number
+    instance_id: number
+    options: Record<string, unknown>
+  }>('integration'),
+  recurringCards: new Table<ProjectTask>('recurring card'),
+  webhooks: new Table<ProjectWebhook>('webhook'),
+  exportTemplates: new Table<ExportTemplate>('export template'),
+  emailTemplates: new Table<StoredEmailTemplate>('e-mail template'),
+  requestForms: new Table<RequestForm>('form'),
+  requests: new Table<StoredRequest>('request'),
+  shares: new Table<{
+    id: number
+    token: string
+    project_id: number
+    object_type: 'card' | 'view'
+    object_id: number
+    form_ids: number[]
+  }>('shared link'),
+
+  cards: new Table<StoredCard>('card'),
+  groups: new Table<StoredGroup>('group'),
+  groupTypes: new Table<CardGroupType>('context'),
+  groupActions: new Table<CardGroupAction>('automation'),
+  models: new Table<StoredModel>('card type'),
+  /** Field definitions stand in their owner's `attributes`; their ids come from here. */
+  fieldIds: new Table<{ id: number }>('field'),
+  logTypes: new Table<ProjectLogType>('log category'),
+  /** Activities, comments and logs share one range of ids. */
+  stream: new Table<StoredStreamItem>('entry'),
+  pins: new Table<{ id: number; user_id: number; card_id: number }>('pin'),
+  cardSubscriptions: new Table<{ id: number; user_id: number; card_id: number; send_emails: boolean }>(
+    'subscription',
+  ),
+  groupSubscriptions: new Table<{
+    id: number
+    user_id: number
+    group_id: number
+    send_emails: boolean
+    notify_card_changes: boolean
+  }>('subscription'),
+  reminders: new Table<CardReminder & { user_id: number }>('reminder'),
+
+  /** Unread activities. */
+  notifications: new Table<{ id: number; user_id: number; activity_id: number }>('notification'),
+  jobs: new Table<Job>('job'),
+}
+
+export function clearData(): void {
+  for (const table of Object.values(db)) table.clear()
+}
+
+/** A key that nobody guesses, safe in addresses. */
+export const secretKey = (): string => randomBytes(18).toString('base64url')
+
+export const now = (): Timestamp => Math.floor(Date.now() / 1000)

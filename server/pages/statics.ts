@@ -1,0 +1,34 @@
+import type { FastifyInstance } from 'fastify'
+import { avatarPicture } from '../files/pictures.ts'
+import { isLocalOrigin, publicOrigin } from '../origins.ts'
+import { badRequest } from '../refusal.ts'
+
+/** One language beyond those that come with the application. */
+const italian = {
+  Cancel: [null, 'Annulla'],
+  Cards: [null, 'Schede'],
+  Delete: [null, 'Elimina'],
+  Edit: [null, 'Modifica'],
+  Save: [null, 'Salva'],
+  Search: [null, 'Cerca'],
+  Workspace: [null, 'Spazio di lavoro'],
+}
+
+export function staticPages(app: FastifyInstance): void {
+  app.get('/static/img/guest-avatar.png', (_request, reply) =>
+    reply.type('image/svg+xml').send(avatarPicture('Guest', 4)),
+  )
+
+  app.get('/static/locales/it/all.js', (_request, reply) =>
+    reply.type('text/javascript').send(`var LOCALE_IT_CATALOG = ${JSON.stringify(italian)};`),
+  )
+
+  // Browsers show such files by themselves.
+  app.get<{ Querystring: { url?: string } }>('/static/pdfjs/viewer.html', (request, reply) => {
+    const { url = '' } = request.query
+    const address = URL.canParse(url, publicOrigin(request)) ? new URL(url, publicOrigin(request)) : null
+    if (!address || !isLocalOrigin(address.origin))
+      throw badRequest('"url" must be an address of this server')
+    return reply.redirect(address.href)
+  })
+}

@@ -1,0 +1,106 @@
+import { insertTopCard } from '../cards/rules/create.ts'
+import { db, now, secretKey, type StoredProject, type StoredUser } from '../db.ts'
+import { badRequest } from '../refusal.ts'
+
+/** A text as it may stand in addresses, different from those taken. */
+export function freeSlug(title: string, isTaken: (slug: string) => boolean): string {
+  const plain = title
+    .normalize('NFKD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, '-')
+    .replace(/^-+|-+$/g, '')
+  const base = plain || 'workspace'
+  let slug = base
+  for (let number = 2; isTaken(slug); number++) slug = `${base}-${number}`
+  return slug
+}
+
+export const projectSlug = (title: string): string =>
+  freeSlug(title, (slug) => db.projects.first((project) => project.slug === slug) !== undefined)
+
+type NewProject = { title: string; owner: StoredProject['owner'] } & Partial<StoredProject>
+
+/** Adds a project with its main board. Whoever creates one in an organisation becomes a member. */
+export function createProject(user: StoredUser, wishes: NewProject): StoredProject {
+  const title = wishes.title.trim()
+  if (!title) throw badRequest('A workspace needs a title')
+  const org = wishes.owner.type === 'org' ? db.orgs.need(wishes.owner.id) : undefined
+  const project = db.projects.insert({
+    slug: projectSlug(title),
+    color: null,
+    team_id: null,
+    created_by: user.id,
+    top_level_card_id: 0,
+    is_archived: false,
+    is_template: false,
+    is_public: false,
+    push_id: secretKey(),
+    status: null,
+    import_errors: null,
+    guide: '',
+    attributes: [],
+    attribute_containers: [],
+    use_org_attributes: org !== undefined,
+    image_cover_url: null,
+    last_activity_at: now(),
+    created_at: now(),
+    send_emails: true,
+    allow_anon_inbound_emails: false,
+    pii_identifier_attribute_id: null,
+    default_child_card_model_id: null,
+    default_org_member_role_id: org?.default_org_member_role_id ?? null,
+    public_role_id: org?.default_public_role_id ?? null,
+    team_members_can_observe: false,
+    team_members_can_autojoin: false,
+    include_in_template_library: false,
+    template_tags: [],
+    template_description: null,
+    template_locale: null,
+    template_author: null,
+    template_preview_media_url: null,
+    ...wishes,
+    title,
+  })
+  insertTopCard(user, project)
+  if (org) addProjectMember(project, user, null)
+  return project
+}
+
+export function addProjectMember(project: StoredProject, user: StoredUser, roleId: number | null) {
+  const held = db.projectMembers.first(
+    (member) => member.project_id === project.id && member.user_id === user.id,
+  )
+  return (
+    held ??
+    db.projectMembers.insert({ project_id: project.id, user_id: user.id, email: null, role_id: roleId })
+  )
+}
+
+/** Removes a project with everything that belongs to it alone. */
+export function deleteProject(project: StoredProject): void {
+  const isOfIt = ({ project_id }: { project_id?: number | null }) => project_id === project.id
+  const cards = new Set<unknown>(db.cards.where(isOfIt).map(({ id }) => id))
+  db.groups.deleteWhere(({ parent_id }) => cards.has(parent_id))
+  for (const table of [db.pins, db.cardSubscriptions]) table.deleteWhere(({ card_id }) => cards.has(card_id))
+  db.reminders.deleteWhere(({ card_id }) => cards.has(card_id))
+  const unread = new Set(db.stream.where(isOfIt).map(({ id }) => id))
+  db.notifications.deleteWhere(({ activity_id }) => unread.has(activity_id))
+  db.cards.deleteWhere(isOfIt)
+  db.stream.deleteWhere(isOfIt)
+  db.projectMembers.deleteWhere(isOfIt)
+  db.views.deleteWhere(isOfIt)
+  db.files.deleteWhere(isOfIt)
+  db.projectIntegrations.deleteWhere(isOfIt)
+  db.recurringCards.deleteWhere(isOfIt)
+  db.requestForms.deleteWhere(isOfIt)
+  db.shares.deleteWhere(isOfIt)
+
+  const isItsOwn = (type: { is_project_specific?: boolean; used_by: number[] }) =>
+    type.is_project_specific === true && type.used_by.includes(project.id)
+  for (const table of [db.groupTypes, db.models, db.logTypes]) {
+    table.deleteWhere(isItsOwn)
+    for (const type of table.all()) type.used_by = type.used_by.filter((id) => id !== project.id)
+  }
+  db.projects.delete(project.id)
+}

@@ -1,0 +1,146 @@
+import type { Activity, Card } from '../../src/services/records.ts'
+import type { Call } from '../call.ts'
+import { cardAnswer } from '../cards/answers.ts'
+import { filterCards } from '../cards/rules/queries.ts'
+import { inOrder } from '../cards/rules/tree.ts'
+import { db, type StoredProject, type StoredStreamItem } from '../db.ts'
+import { storeFile } from '../files/files.ts'
+import { type Cell, tableFile } from '../files/tables.ts'
+import { startJob } from '../jobs.ts'
+import { publicOrigin } from '../origins.ts'
+import { demand } from '../rights.ts'
+import { route } from '../routes.ts'
+import { labelsOf } from '../search/labels.ts'
+import { projectIn } from './answers.ts'
+
+const dateText = (seconds: number) => new Date(seconds * 1000).toISOString().slice(0, 19).replace('T', ' ')
+const yesNo = (value: boolean | undefined) => (value ? 'Yes' : 'No')
+
+/** The groups that the card was moved to, in order. */
+const pastGroups = (card: Card) =>
+  db.stream
+    .where((item) => item.stream_type === 'activity' && item.card_id === card.id && item.verb === 'MOVE')
+    .flatMap((item) => {
+      const { target } = item as Activity
+      return typeof target === 'object' && target?.type === 'CardGroup' ? [String(target.value)] : []
+    })
+
+const columns: Record<string, (card: Card, project: StoredProject, origin: string) => Cell> = {
+  id: ({ id }) => id,
+  'card ref': ({ ref }) => ref,
+  url: ({ ref }, { slug }, origin) => `${origin}/#/p/${slug}/${ref}`,
+  'parent id': ({ parent_id }) => parent_id ?? '',
+  'created at': ({ created_at }) => dateText(created_at),
+  'created by': ({ created_by }) => created_by?.display_name ?? '',
+  'is link': ({ is_link }) => yesNo(is_link),
+  'link id': ({ link_id }) => link_id ?? '',
+  title: ({ title }) => title,
+  'full title': ({ path, title }) => [...path.slice(1).map((parent) => parent.title), title].join(' / '),
+  'is archived': ({ is_archived }) => yesNo(is_archived),
+  'nb children': ({ nb_children }) => nb_children,
+  'nb finished children': ({ nb_finished_children }) => nb_finished_children,
+  state: ({ state }) => state,
+  'nb comments': ({ nb_comments }) => nb_comments,
+  'image cover url': ({ image_cover_url }) => image_cover_url ?? '',
+  'past groups': (card) => pastGroups(card).join(', '),
+  model: ({ model_id }) => db.models.get(model_id)?.name ?? '',
+}
+
+/** One of the columns above, a context or a field. */
+function cellOf(card: Card, name: string, project: StoredProject, origin: string): Cell {
+  if (Object.hasOwn(columns, name)) return columns[name](card, project, origin)
+  const field = card.attributes.find((value) => value.name === name)
+  if (field) return typeof field.value === 'number' ? field.value : labelsOf(field).join(', ')
+  return card.groups
+    .filter(({ type_id }) => db.groupTypes.get(type_id)?.name === name)
+    .map(({ title }) => title)
+    .join(', ')
+}
+
+route('projects.export_project', 'POST', (call) => {
+  const project = projectIn(call)
+  demand(call.user, project, 'project', 'EXPORT_DATA')
+  const format = call.text('format')
+  const names = call.value('attributes') ? (call.list('attributes') as string[]) : Object.keys(columns)
+  const isIncluded =
+    call.has('include_descendants') && !call.flag('include_descendants')
+      ? (parentId: unknown) => parentId === project.top_level_card_id
+      : () => true
+  const cards = db.cards
+    .where(({ project_id, is_template, ref, parent_id }) => {
+      return project_id === project.id && !is_template && ref !== 0 && isIncluded(parent_id)
+    })
+    .sort(inOrder)
+  const found = filterCards(cards, call.optionalText('filter'), call.user)
+  const origin = publicOrigin(call.request)
+  return startJob(() => {
+    const answers = found.map((card) => cardAnswer(card, call.user))
+    const file =
+      format === 'json'
+        ? {
+            name: `${project.slug}.json`,
+            mimetype: 'application/json',
+            data: Buffer.from(JSON.stringify(answers)),
+          }
+        : tableFile(project.slug, format, [
+            names,
+            ...answers.map((card) => names.map((name) => cellOf(card, name, project, origin))),
+          ])
+    return storeFile(file, project).url
+  })
+})
+
+/** Texts give the reader's local time without saying where that is: no place is further away than this. */
+const widest = 14 * 3600
+const timeOf = (text: string | null) =>
+  text ? Date.parse(`${text.replace(' ', 'T')}Z`.replace(/^([\d-]+)Z$/, '$1')) / 1000 : null
+
+function activitiesOf(call: Call, project: StoredProject): StoredStreamItem[] {
+  const from = timeOf(call.optionalText('from_date')) ?? -Infinity
+  const to = timeOf(call.optionalText('to_date')) ?? Infinity
+  const userId = call.optionalNumber('user_id')
+  const verb = call.optionalText('verb')
+  return db.stream
+    .where((item) => {
+      if (item.stream_type !== 'activity' || item.project_id !== project.id) return false
+      const date = Number(item.date)
+      const actor = typeof item.actor === 'object' ? item.actor?.id : null
+      return (
+        date >= from - widest &&
+        date <= to + widest &&
+        (userId === null || actor === userId) &&
+        (verb === null || item.verb === verb)
+      )
+    })
+    .sort((a, b) => Number(b.date) - Number(a.date))
+}
+
+route('projects.list_activities', 'GET', (call) => activitiesOf(call, projectIn(call)))
+
+const textOf = (part: Activity['object']): string => {
+  if (!part || typeof part === 'string') return part ?? ''
+  const { value } = part
+  if (typeof value !== 'object' || value === null) return String(value)
+  const { name, msg, display_name } = value as Record<'name' | 'msg' | 'display_name', string | undefined>
+  return name ?? msg ?? display_name ?? ''
+}
+
+route('projects.export_activities', 'POST', (call) => {
+  const project = projectIn(call)
+  demand(call.user, project, 'project', 'EXPORT_DATA')
+  const activities = activitiesOf(call, project) as Activity[]
+  return startJob(() => {
+    const rows = activities.map(({ date, actor, verb, object, target }) => [
+      dateText(Number(date)),
+      typeof actor === 'object' ? (actor?.display_name ?? '') : actor,
+      verb,
+      textOf(object),
+      textOf(target),
+    ])
+    const file = tableFile(`${project.slug}-activity`, call.optionalText('format') ?? 'xlsx', [
+      ['Date', 'Person', 'Action', 'Object', 'On'],
+      ...rows,
+    ])
+    return storeFile(file, project).url
+  })
+})

@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest'
+import { as, post } from '../testServer.ts'
+
+test('a view takes the place of the one it is dropped on', async () => {
+  const ada = await as('ada')
+  const write = async (path: string, body: object) => (await ada(path, { method: 'POST', body })).data
+  const ids: Record<string, number> = {}
+  for (const name of ['A', 'B', 'C', 'D']) {
+    ids[name] = ((await write('/views', { name, project_id: 1, mode: 'list' })) as { id: number }).id
+  }
+  const order = async () => {
+    const { views } = (await ada('/projects/1/board')).data as { views: { name: string; position: number }[] }
+    return views
+      .filter(({ name }) => name in ids)
+      .sort((a, b) => a.position - b.position)
+      .map(({ name }) => name)
+      .join('')
+  }
+  for (const [moved, target, result] of [
+    ['B', 'D', 'ACDB'],
+    ['D', 'A', 'DACB'],
+    ['C', 'C', 'DACB'],
+    ['D', null, 'ACBD'],
+  ] as const) {
+    await write(`/views/${ids[moved]}/reorder`, { before_view_id: target && ids[target] })
+    expect(await order(), `${moved} onto ${target}`).toBe(result)
+  }
+})
+
+test('somebody invited to a personal workspace can work there, and is locked out again when removed', async () => {
+  const [ada, jonas] = [await as('ada'), await as('jonas')]
+  const { data } = await ada('/projects', { method: 'POST', body: { title: 'Garden' } })
+  const { id, top_level_card_id } = data as { id: number; top_level_card_id: number }
+  const addCard = () =>
+    jonas(`/cards/${top_level_card_id}/children`, {
+      method: 'POST',
+      body: { title: 'Dig', force_array: true },
+    })
+  expect((await addCard()).status).toBe(403)
+
+  const invited = await ada(`/projects/${id}/invites`, {
+    method: 'POST',
+    body: { email_or_usernames: 'jonas' },
+  })
+  expect((await addCard()).status).toBe(200)
+
+  const [member] = invited.data as { id: number }[]
+  await ada(`/projects/${id}/members/${member.id}`, { method: 'DELETE' })
+  expect((await addCard()).status).toBe(403)
+})
+
+test('a workspace keeps its former owner when the move fails', async () => {
+  const ada = await as('ada')
+  const owner = async () =>
+    (await ada('/projects/1')).data as { owner: { type: string }; status: string | null }
+  const move = async () => {
+    const body = { org_id: null, team_id: null }
+    const { data } = await ada('/projects/1/relocate-to-other-org', { method: 'POST', body })
+    const { async_id } = data as { async_id: number }
+    expect((await owner()).status).toBe('moving')
+    return (await ada(`/async/${async_id}`)).data
+  }
+  await post('/test/jobs', { endsAtPoll: 1, fails: true })
+  expect(await move()).toMatchObject({ done: true, failed: true })
+  expect(await owner()).toMatchObject({ owner: { type: 'org' }, status: null })
+
+  await post('/test/jobs', { fails: false })
+  expect(await move()).toMatchObject({ done: true, failed: false })
+  expect(await owner()).toMatchObject({ owner: { type: 'user' }, status: null })
+})

@@ -1,0 +1,265 @@
+import type { Call } from '../call.ts'
+import { copyProject } from './copy.ts'
+import { boardPayload, findProject, openProjects, projectAnswer, projectIn } from './answers.ts'
+import { createProject, deleteProject } from './create.ts'
+import { cardAnswer } from '../cards/answers.ts'
+import { archive, rename, restore } from '../cards/rules/changes.ts'
+import { recount } from '../cards/rules/counters.ts'
+import { topCardOf } from '../cards/rules/tree.ts'
+import { db, type StoredProject, type StoredUser } from '../db.ts'
+import { storeFile } from '../files/files.ts'
+import { startJob } from '../jobs.ts'
+import { orgAnswer, orgIn, teamAnswer } from '../organizations/answers.ts'
+import { push } from '../push.ts'
+import { badRequest, forbidden } from '../refusal.ts'
+import { demand, isProjectManager, Level, orgLevel, projectMember, teamLevel } from '../rights.ts'
+import { openRoute, route } from '../routes.ts'
+
+const announce = (project: StoredProject, event: string, call: Call) =>
+  push.toRoom(project, event, undefined, call.sid)
+
+/** The person's projects that are in use, in the order in which lists show them. */
+const byTitle = (a: StoredProject, b: StoredProject) => a.title.localeCompare(b.title)
+const isListed = ({ is_template, is_archived }: StoredProject) => !is_template && !is_archived
+
+const isShared = (project: StoredProject, user: StoredUser) =>
+  projectMember(user, project) !== undefined &&
+  (project.owner.type === 'user' ? project.owner.id !== user.id : orgLevel(user, project.owner.id) === null)
+
+const isOwn = ({ owner }: StoredProject, user: StoredUser) => owner.type === 'user' && owner.id === user.id
+
+const answers = (projects: StoredProject[], reader: StoredUser) =>
+  projects.sort(byTitle).map((project) => projectAnswer(project, reader))
+
+route('user.list_projects', 'GET', ({ user }) =>
+  answers(
+    db.projects.where((project) => isListed(project) && isOwn(project, user)),
+    user,
+  ),
+)
+
+route('user.list_shared_projects', 'GET', ({ user }) =>
+  answers(
+    db.projects.where((project) => isListed(project) && isShared(project, user)),
+    user,
+  ),
+)
+
+route('user.list_projects_grouped', 'GET', ({ user }) => {
+  const listed = openProjects(user).filter((project) => !project.is_template)
+  const orgs = db.orgs.where(({ id }) => orgLevel(user, id) !== null)
+  return {
+    pins: db.pins
+      .where(({ user_id }) => user_id === user.id)
+      .map(({ card_id }) => cardAnswer(db.cards.need(card_id), user)),
+    user: answers(
+      listed.filter((project) => isOwn(project, user)),
+      user,
+    ),
+    shared: answers(
+      listed.filter((project) => isShared(project, user)),
+      user,
+    ),
+    // Clients forget every organisation that isn't named here.
+    orgs: orgs.map((org) => [
+      orgAnswer(org, user),
+      answers(
+        listed.filter(({ owner }) => owner.type === 'org' && owner.id === org.id),
+        user,
+      ),
+      db.teams.where(({ org_id }) => org_id === org.id).map((team) => teamAnswer(team, user)),
+    ]),
+  }
+})
+
+openRoute('projects.get_project', 'GET', (call) => projectAnswer(projectIn(call), call.user))
+
+openRoute('projects.get_board', 'GET', (call) => {
+  const project = findProject(call.value('project_id'))
+  // Visitors learn no more than strangers do.
+  projectIn(call)
+  return boardPayload(project, call.optionalNumber('ref'), call.user)
+})
+
+/** Where somebody may put a project: their own space, an organisation or a team of it. */
+export function targetIn(call: Call, needsPrivate = false): Pick<StoredProject, 'owner' | 'team_id'> {
+  const { user } = call
+  if (!call.value('org_id')) {
+    if (!user.can_create_projects) throw forbidden('You cannot create workspaces')
+    if (needsPrivate && !user.can_create_private_projects) {
+      throw forbidden('You cannot create private workspaces')
+    }
+    return { owner: { type: 'user', id: user.id }, team_id: null }
+  }
+  const org = orgIn(call)
+  const team_id = call.optionalNumber('team_id')
+  if (team_id !== null && db.teams.need(team_id).org_id !== org.id) throw badRequest('No such group here')
+  const level = Math.max(orgLevel(user, org.id) ?? -1, teamLevel(user, team_id) ?? -1)
+  if (!user.is_morvane_admin) {
+    if (org.locked) throw forbidden(`“${org.name}” is locked`)
+    if (!org.can_create_projects || level < Level.manager) {
+      throw forbidden(`You cannot create workspaces in “${org.name}”`)
+    }
+    if (needsPrivate && !org.can_create_private_projects) {
+      throw forbidden(`Private workspaces are not allowed in “${org.name}”`)
+    }
+  }
+  return { owner: { type: 'org', id: org.id }, team_id }
+}
+
+const accessFields = [
+  'is_public',
+  'public_role_id',
+  'team_members_can_observe',
+  'team_members_can_autojoin',
+  'default_org_member_role_id',
+] as const
+
+const settingFields = [
+  ...accessFields,
+  'team_id',
+  'template_tags',
+  'template_description',
+  'template_locale',
+  'template_author',
+  'include_in_template_library',
+  'allow_anon_inbound_emails',
+  'send_emails',
+  'pii_identifier_attribute_id',
+  'use_org_attributes',
+  'default_child_card_model_id',
+  'color',
+] as const
+
+/** Who cannot look at a project cannot join it alone. */
+function applyAccess(project: StoredProject, changes: object): void {
+  Object.assign(project, changes)
+  if (!project.team_members_can_observe) project.team_members_can_autojoin = false
+}
+
+function create(call: Call, isTemplate: boolean): unknown {
+  const isOpen = call.flag('is_public') || call.flag('team_members_can_observe')
+  const place = targetIn(call, !isOpen && !isTemplate)
+  const wishes = { ...call.given('color'), is_template: isTemplate } as Partial<StoredProject>
+  const template = db.projects.get(call.optionalNumber('template_id'))
+  const project = template
+    ? copyProject(
+        projectIn(call, 'template_id'),
+        { ...place, title: call.text('title'), withCards: call.flag('include_cards') },
+        call.user,
+      )
+    : createProject(call.user, { title: call.text('title'), ...place })
+  applyAccess(project, { ...wishes, ...call.given(...accessFields) })
+  push.toUser(call.user, 'join_project')
+  return projectAnswer(project, call.user)
+}
+
+route('user.create_project', 'POST', (call) => create(call, false))
+route('organizations.create_project', 'POST', (call) => create(call, false))
+route('organizations.create_template', 'POST', (call) => create(call, true))
+
+function update(call: Call): unknown {
+  const project = projectIn(call)
+  demand(call.user, project, 'project', 'OPTIONS')
+  if (call.has('title')) rename(topCardOf(project), call.text('title'))
+  if (call.flag('keep_failed_import')) Object.assign(project, { status: null, import_errors: null })
+  for (const file of call.files) {
+    const { url } = storeFile(file, project)
+    if (file.field === 'image_cover') project.image_cover_url = url
+    else project.template_preview_media_url = url
+  }
+  if (call.value('image_cover') === null) project.image_cover_url = null
+  if (call.value('template_preview_media') === null) project.template_preview_media_url = null
+  applyAccess(project, call.given(...settingFields))
+  if (call.has('default_child_card_model_id')) {
+    topCardOf(project).default_child_card_model_id = project.default_child_card_model_id
+  }
+  announce(project, 'project_updated', call)
+  return projectAnswer(project, call.user)
+}
+
+route('projects.update_project', 'PUT', update)
+route('projects.update_project', 'POST', update)
+
+route('projects.update_project_access', 'PUT', (call) => {
+  const project = projectIn(call)
+  demand(call.user, project, 'project', 'ACCESS')
+  applyAccess(project, call.given(...accessFields))
+  announce(project, 'project_updated', call)
+  return projectAnswer(project, call.user)
+})
+
+openRoute('projects.get_project_guide', 'GET', (call) => projectIn(call).guide)
+
+route('projects.update_project_guide', 'POST', (call) => {
+  const project = projectIn(call)
+  demand(call.user, project, 'project', 'OPTIONS')
+  project.guide = call.optionalText('content') ?? ''
+  announce(project, 'project_guide_updated', call)
+  return project.guide
+})
+
+function demandManager(call: Call, project: StoredProject): void {
+  if (!isProjectManager(call.user, project)) throw forbidden('Only its managers may do this to a workspace')
+}
+
+route('projects.archive_project', 'POST', (call) => {
+  const project = projectIn(call)
+  demandManager(call, project)
+  archive(topCardOf(project))
+  announce(project, 'project_status_changed', call)
+  return projectAnswer(project, call.user)
+})
+
+route('projects.restore_project', 'DELETE', (call) => {
+  const project = projectIn(call)
+  demandManager(call, project)
+  restore(topCardOf(project))
+  announce(project, 'project_status_changed', call)
+  return projectAnswer(project, call.user)
+})
+
+route('projects.delete_project', 'DELETE', (call) => {
+  const project = projectIn(call)
+  demandManager(call, project)
+  const readers = db.projectMembers.where(({ project_id }) => project_id === project.id)
+  deleteProject(project)
+  for (const { user_id } of readers) if (user_id) push.toUser(user_id, 'leave_project')
+})
+
+route('projects.copy_project', 'POST', (call) => {
+  const project = projectIn(call)
+  const title = call.optionalText('title') ?? project.title
+  const copy = copyProject(project, { ...targetIn(call), title, withCards: true }, call.user)
+  return projectAnswer(copy, call.user)
+})
+
+route('projects.relocate_project_to_other_org', 'POST', (call) => {
+  const project = projectIn(call)
+  demandManager(call, project)
+  const target = targetIn(call)
+  project.status = 'moving'
+  announce(project, 'project_status_changed', call)
+  const end = () => {
+    project.status = null
+    push.toRoom(project, 'project_status_changed')
+  }
+  return startJob(() => {
+    changeOwner(project, target)
+    end()
+  }, end)
+})
+
+/** Roles and the groups of the whole organisation stay with the former owner. */
+function changeOwner(project: StoredProject, target: Pick<StoredProject, 'owner' | 'team_id'>): void {
+  const isSame = target.owner.type === project.owner.type && target.owner.id === project.owner.id
+  Object.assign(project, target)
+  if (isSame) return
+  Object.assign(project, { default_org_member_role_id: null, public_role_id: null })
+  const isOfIt = ({ project_id }: { project_id: number }) => project_id === project.id
+  for (const member of db.projectMembers.where(isOfIt)) member.role_id = null
+  for (const card of db.cards.where(isOfIt)) {
+    card.groups = card.groups.filter(({ id }) => db.groups.get(id)?.scope !== 'org')
+  }
+  recount()
+}

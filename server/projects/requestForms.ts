@@ -1,0 +1,147 @@
+import type { RequestForm, RequestFormField } from '../../src/services/records.ts'
+import type { Call } from '../call.ts'
+import { projectFields } from '../cards/rules/fields.ts'
+import { db, type StoredProject } from '../db.ts'
+import { push } from '../push.ts'
+import { badRequest, Refusal } from '../refusal.ts'
+import { demand } from '../rights.ts'
+import { route } from '../routes.ts'
+import { config } from '../user/config.ts'
+import { projectIn } from './answers.ts'
+import { freeSlug } from './create.ts'
+
+/** Fields as they are kept: with an id, and with the whole definition of the card field behind them. */
+function savedFields(project: StoredProject, fields: RequestFormField[]): RequestFormField[] {
+  let lastId = Math.max(0, ...fields.map(({ id }) => id ?? 0))
+  return fields.map(({ attribute_id, ...field }) => {
+    const attribute = projectFields(project).find(({ id }) => id === (attribute_id ?? field.attribute?.id))
+    const group_type = db.groupTypes.get(attribute?.group_type_id)
+    return {
+      ...field,
+      id: field.id ?? ++lastId,
+      ...(attribute ? { attribute: { ...attribute, ...(group_type ? { group_type } : {}) } } : {}),
+    }
+  })
+}
+
+const settings = [
+  'name',
+  'description',
+  'header_color',
+  'public_permission',
+  'email_required',
+  'send_confirmation_email',
+  'email_message',
+  'email_sender',
+  'request_page',
+  'allow_comments',
+  'editable_after_submit',
+  'tracking_group_type_id',
+  'notify_requester_of_group_change',
+  'anonymous_email_field_idx',
+  'allow_request_via_email',
+  'email_subject_field_idx',
+  'email_body_field_idx',
+  'email_attachments_field_idx',
+  'add_card_to_group_id',
+  'card_model_id',
+  'add_to_parent_id',
+] as const
+
+function applyChanges(form: RequestForm, changes: Partial<RequestForm>): RequestForm {
+  const { fields, tracking_group_ids, ...plain } = changes
+  Object.assign(form, plain)
+  if (fields) form.fields = savedFields(db.projects.need(form.project_id), fields)
+  if (tracking_group_ids) {
+    form.tracking_groups = tracking_group_ids.map((groupId) => {
+      const { id, title, position } = db.groups.need(groupId)
+      return { id, title, position }
+    })
+  }
+  return form
+}
+
+export function createForm(
+  project: StoredProject,
+  wishes: Partial<RequestForm> & { name: string },
+): RequestForm {
+  const isTaken = (slug: string) => db.requestForms.first((form) => form.slug === slug) !== undefined
+  const slug = freeSlug(wishes.name, isTaken)
+  const form = db.requestForms.insert({
+    slug,
+    project_id: project.id,
+    owner: project.owner,
+    name: wishes.name,
+    description: null,
+    header_color: null,
+    public_permission: 0,
+    email_required: false,
+    send_confirmation_email: false,
+    email_message: null,
+    email_sender: null,
+    request_page: true,
+    allow_comments: true,
+    editable_after_submit: false,
+    tracking_group_type_id: null,
+    tracking_groups: [],
+    notify_requester_of_group_change: false,
+    anonymous_email_field_idx: null,
+    allow_request_via_email: false,
+    inbound_email: `${slug}@${String(config.email_inbound_domain)}`,
+    email_subject_field_idx: null,
+    email_body_field_idx: null,
+    email_attachments_field_idx: null,
+    add_card_to_group_id: null,
+    card_model_id: null,
+    add_to_parent_id: null,
+    fields: [],
+  })
+  return applyChanges(form, wishes)
+}
+
+function formIn(call: Call): RequestForm {
+  const form = db.requestForms.need(call.number('request_form_id'))
+  if (form.project_id !== projectIn(call).id) throw new Refusal(404, 'There is no such form')
+  return form
+}
+
+const changesIn = (call: Call) =>
+  call.given(...settings, 'fields', 'tracking_group_ids') as Partial<RequestForm>
+
+route('project_request_forms.list_request_forms', 'GET', (call) => {
+  const project = projectIn(call)
+  return db.requestForms.where(({ project_id }) => project_id === project.id)
+})
+route('project_request_forms.get_request_form', 'GET', (call) => formIn(call))
+
+route('project_request_forms.create_request_form', 'POST', (call) => {
+  const project = projectIn(call)
+  demand(call.user, project, 'request_form', 'CREATE')
+  const name = call.text('name').trim()
+  if (!name) throw badRequest('A form needs a name')
+  return createForm(project, { ...changesIn(call), name })
+})
+
+route('project_request_forms.update_request_form', 'PUT', (call) => {
+  const form = formIn(call)
+  const project = projectIn(call)
+  demand(call.user, project, 'request_form', 'EDIT')
+  applyChanges(form, changesIn(call))
+  for (const view of db.views.where(
+    ({ mode, mode_options }) => mode === 'form' && mode_options.formId === form.id,
+  )) {
+    view.name = form.name
+    push.toRoom(project, 'view_updated', view.id, call.sid)
+  }
+  return form
+})
+
+route('project_request_forms.delete_request_form', 'DELETE', (call) => {
+  const form = formIn(call)
+  demand(call.user, projectIn(call), 'request_form', 'DELETE')
+  db.requestForms.delete(form.id)
+  db.requests.deleteWhere(({ form_id }) => form_id === form.id)
+  for (const card of db.cards.where(({ from_request }) => from_request?.form_id === form.id)) {
+    card.from_request = null
+  }
+})

@@ -1,0 +1,15 @@
+import { recount } from '../cards/rules/counters.ts'
+import { addEditorialCards } from './cardsEditorial.ts'
+import { addLaunchCards } from './cardsLaunch.ts'
+import { addSmallBoards } from './cardsSmall.ts'
+import { addSupportCards } from './cardsSupport.ts'
+import type { Sample } from './index.ts'
+
+/** Contexts, groups, card types, fields and cards of the workspaces, with their comments and logs. */
+export function addCards(sample: Sample): void {
+  addLaunchCards(sample)
+  addSupportCards(sample)
+  addEditorialCards(sample)
+  addSmallBoards(sample)
+  recount()
+}

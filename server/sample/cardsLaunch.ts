@@ -1,0 +1,545 @@
+import type { Attribute } from '../../src/services/records.ts'
+import { db, type StoredCard, type StoredGroup, type StoredModel } from '../db.ts'
+import { coverUrl, storeFile } from '../files/files.ts'
+import { archive, remove } from '../cards/rules/changes.ts'
+import { insertCard } from '../cards/rules/create.ts'
+import { insertGroup } from '../cards/rules/groups.ts'
+import { cardRef } from '../cards/rules/journal.ts'
+import { topCardOf } from '../cards/rules/tree.ts'
+import { createProject } from '../projects/create.ts'
+import {
+  addCardType,
+  addChoices,
+  addContext,
+  addField,
+  comment,
+  happened,
+  log,
+  type Story,
+  tell,
+} from './cardsTools.ts'
+import { day } from './days.ts'
+import type { Sample } from './index.ts'
+
+interface Places {
+  board: StoredCard
+  page: StoredCard
+  task: StoredModel
+}
+
+/** Boards below the main one, links, and cards that are out of sight. */
+function addBoards({ people, projects }: Sample, { board, page, task }: Places): void {
+  const { ada, ben, chiara, farid, nora } = people
+  const shoot = tell(board, {
+    title: 'Photo shoot in the old mill',
+    by: chiara,
+    type: task,
+    more: { board_created: true, board_bgcolor: '#f3efe6' },
+  })
+  const packaging = tell(board, { title: 'Packaging', by: ben, more: { board_created: true } })
+  const steps = { name: 'Step', scope: 'card' as const, icon: 'list' }
+  const [prepare, , finished, dropped] = addContext(
+    projects.launch,
+    steps,
+    ['Prepare', 'On site', 'Finished', 'Dropped'],
+    shoot,
+  )
+  const stepType = db.groupTypes.need(prepare.type_id)
+  const [prepareBoxes] = ['Prepare', 'Finished'].map((title) => insertGroup(stepType, packaging, { title }))
+  const light = tell(shoot, {
+    title: 'Light and tripods',
+    through: [prepare],
+    more: { board_created: true },
+    below: [{ title: 'Borrow the large softbox', below: [{ title: 'Bring back the large softbox' }] }],
+  })
+  tell(shoot, { title: 'Ask the miller for the key', through: [prepare, finished], state: 'completed' })
+  tell(shoot, { title: 'Second model for the hands', through: [prepare], values: { Owner: [farid.id] } })
+  archive(tell(shoot, { title: 'Drone pictures', through: [dropped] }))
+  tell(packaging, { title: 'Fold a box out of one sheet', through: [prepareBoxes] })
+  for (const title of ['Radio advertisement', 'Lamp with a clock']) archive(tell(board, { title, age: 70 }))
+
+  const link = (parent: StoredCard, target: StoredCard, own: boolean, title = target.title) =>
+    insertCard(ada, {
+      project_id: parent.project_id,
+      parent_id: parent.id,
+      title,
+      is_link: true,
+      link_id: target.id,
+      link_has_own_attributes: own,
+      state: target.state,
+      finished: target.finished,
+    })
+  link(shoot, page, false)
+  link(board, light, true)
+  const [inBrand, inNotebook] = [projects.brand, projects.notebook].map(topCardOf)
+  link(inBrand, page, false)
+  link(inNotebook, page, false)
+  // A board that shows itself among its own cards.
+  link(packaging, packaging, false)
+
+  // Nora's own workspace is closed to everybody else.
+  const talks = createProject(nora, { title: 'Contract talks', owner: { type: 'user', id: nora.id } })
+  link(inNotebook, tell(topCardOf(talks), { title: 'Offer from Harbour Press', by: nora }), false)
+
+  const gone = tell(board, { title: 'Leaflet for the trade fair', by: ben })
+  link(board, gone, false)
+  remove(gone)
+
+  insertCard(ada, {
+    project_id: board.project_id,
+    parent_id: board.id,
+    title: 'Weekly numbers',
+    is_template: true,
+  })
+  db.groupSubscriptions.insert({
+    user_id: ada.id,
+    group_id: prepare.id,
+    send_emails: true,
+    notify_card_changes: true,
+  })
+}
+
+/** Suppliers have a field of nearly every kind. */
+function addSuppliers({ people, projects }: Sample): void {
+  const { ada, ben } = people
+  const { launch } = projects
+  const supplier = addCardType('Supplier', [launch], { card_color: '#e8f0ee', indicator: 'suitcase' })
+  const add = (type: Attribute['type'], name: string, options = {}, more = {}) =>
+    addField(supplier, type, name, options, { container: 'Contact', ...more })
+  add('text', 'Customer number')
+  add('email', 'E-mail')
+  add('phone', 'Phone')
+  add('url', 'Website')
+  add('skype_username', 'Skype')
+  add('location', 'Address')
+  add('encrypted_text', 'Password of their shop')
+  add('separator', 'Terms', {}, { container: 'Terms' })
+  add(
+    'choice',
+    'Delivers <b>how</b> }?',
+    { items: ['By "express"', 'By ship', 'By rail'], multi: true },
+    { container: 'Terms' },
+  )
+  add('choice', 'Open order', {}, { container: 'Terms', is_from_integration: true })
+  add('remote_choice', 'Country', { url: 'https://data.example.com/countries' }, { container: 'Terms' })
+  add('date', 'Contract', { notimezone: true }, { container: 'Terms' })
+  add('labels', 'Old tags', {}, { container: 'Terms' })
+  add('relationships', 'Delivers for', { search: 'project="Spring launch" lamp' }, { container: 'Terms' })
+  add('card', 'Main task', { search: '#{Status}:{In progress}' }, { container: 'Terms' })
+  add('card', 'Broken search', { search: '{Owner' }, { container: 'Terms' })
+  add('header', 'Numbers', {}, { container: 'Numbers' })
+  for (const source of ['list', 'dictionary', 'scalar', 'failing', 'slow']) {
+    add(
+      'remote_value',
+      `Stock (${source})`,
+      { url: `https://data.example.com/${source}` },
+      { container: 'Numbers' },
+    )
+  }
+  add(
+    'remote_action_btn',
+    'Order',
+    { url: 'https://data.example.com/scalar', label: 'Order again' },
+    { container: 'Numbers' },
+  )
+  add('formula', 'End of contract', { query: '{Contract}' }, { container: 'Numbers' })
+  add('formula', 'Faulty formula', { query: '{Customer number} * ' }, { container: 'Numbers' })
+  const foreign = addCardType('Supplier abroad', [launch], { extends_id: supplier.id })
+  addField(foreign, 'text', 'Customs number')
+
+  const board = topCardOf(launch)
+  const mine = { by: ben, followers: [ada] }
+  tell(board, {
+    ...mine,
+    title: 'Glasbläserei Lang',
+    type: supplier,
+    values: {
+      'Customer number': 'HA-2041',
+      'E-mail': 'hallo@lang.example',
+      Phone: '+49 40 555 0142',
+      Website: 'Their catalogue https://lang.example/lamps',
+      Skype: 'lang.glas',
+      Address: 'Fischmarkt 11, 22767 Hamburg',
+      'Delivers <b>how</b> }?': ['By rail', 'By "express"'],
+      'Open order': 'Open',
+      Country: 'de',
+      Contract: { start: day(-200), end: day(165) },
+      'Old tags': [['glass', '#bfe3f2']],
+    },
+  })
+  tell(board, {
+    ...mine,
+    title: 'Oficina do Cabo',
+    type: foreign,
+    values: { 'E-mail': 'ola@cabo.example', 'Customs number': 'PT 500 203 114' },
+  })
+}
+
+/** A lamp called Halo comes to the shops in spring. */
+export function addLaunchCards(sample: Sample): void {
+  const { people, projects } = sample
+  const { ada, ben, chiara, elif_92: elif, farid, mo } = people
+  const { launch, support, brand } = projects
+  const board = topCardOf(launch)
+
+  const [ideas, todo, doing, review, done, shipped] = addContext(
+    launch,
+    { name: 'Status', singular_name: 'column', plural_name: 'columns', icon: 'columns' },
+    [
+      {
+        title: 'Ideas',
+        color: '#8a8f98',
+        description: 'Anything goes. We look at this list **every Monday**.',
+      },
+      { title: 'To do', color: '#3d7ea6' },
+      { title: 'In progress', color: '#d99a2b', max_cards_limit: 5, card_state: 'in_progress', icon: 'play' },
+      { title: 'In review', color: '#7b5ea7', validation_rule: '{Owner}!=empty' },
+      { title: 'Done', color: '#4f9d69', card_state: 'completed' },
+      { title: 'In the shops', color: '#2f7f6f', card_state: 'completed', icon: 'shopping-cart' },
+      { title: 'Old plan', is_archived: true },
+    ],
+  )
+  const [design, engineering, photo, web, press] = addContext(
+    launch,
+    { name: 'Team', singular_name: 'team', plural_name: 'teams', icon: 'users' },
+    [
+      'Design',
+      'Engineering',
+      'Photography',
+      'Web',
+      'Press',
+      'Shops',
+      'Legal',
+      'Purchasing',
+      'Translation',
+    ].map((title, index) => ({
+      title,
+      color: ['#c2577a', '#5b7db1', '#b7791f', '#3d7ea6', '#7b5ea7'][index] ?? null,
+    })),
+  )
+  const [, germany, france, , spain] = addContext(
+    launch,
+    {
+      name: 'Market',
+      singular_name: 'market',
+      plural_name: 'markets',
+      one_group_per_card: false,
+      icon: 'globe',
+    },
+    ['All markets', 'Germany', 'France', 'Nordics', 'Spain & Portugal'],
+  )
+  const [, sprint] = addContext(launch, { name: 'Sprint', auto_assign_period: '2w', icon: 'calendar' }, [
+    { title: 'Sprint 6', start_date: day(-24), end_date: day(-11) },
+    { title: 'Sprint 7', start_date: day(-10), end_date: day(3) },
+    { title: 'Sprint 8', start_date: day(4), end_date: day(17) },
+  ])
+  const [thisQuarter] = addContext(
+    launch,
+    { name: 'Quarter', scope: 'org', is_project_specific: false, used_by: [launch.id, support.id, brand.id] },
+    ['This quarter', 'Next quarter', 'Later'],
+  )
+
+  const automate = (group: StoredGroup, action: string, options: object) =>
+    db.groupActions.insert({ group_id: group.id, action, options: { ...options } })
+  automate(review, 'set_attribute', { attr: { name: 'Due date', type: 'date', value: '+3d' } })
+  automate(shipped, 'append_to_group', {
+    group: {
+      id: thisQuarter.id,
+      name: thisQuarter.title,
+      group_type: { id: thisQuarter.type_id, name: 'Quarter' },
+    },
+  })
+
+  addField(launch, 'members', 'Owner')
+  addField(launch, 'date', 'Due date', { time: true })
+  const labels = addField(launch, 'group_type', 'Labels')
+  const [risky, quickWin] = addChoices(launch, labels, [
+    { title: 'Risky', color: '#c94f3d' },
+    { title: 'Quick win', color: '#4f9d69' },
+    { title: 'Needs money', color: '#d99a2b' },
+  ])
+  const priority = addField(launch, 'group_type_multiple_choice', 'Priority')
+  const [high, normal] = addChoices(launch, priority, [
+    { title: 'High', color: '#c94f3d' },
+    { title: 'Normal', color: '#5b7db1' },
+    { title: 'Can wait', color: '#8a8f98' },
+  ])
+  addField(launch, 'files', 'Attachments')
+  addField(launch, 'number', 'Cost')
+  addField(launch, 'relationships', 'Blocked by')
+
+  const task = addCardType('Task', [launch, support, brand], { indicator: 'check-square-o' })
+  addField(task, 'size', 'Effort')
+  addField(task, 'bool', 'Checked by a second person')
+  addField(task, 'time', 'Time needed')
+  addField(task, 'content', 'Notes', {}, { container: 'Details' })
+  addField(task, 'likes', 'Good idea?')
+  addField(task, 'indicators', 'Signs')
+  addField(task, 'formula', 'Cost with tax', { query: '{Cost} * 1.2' })
+  addField(task, 'formula', 'Day of the last look', { query: '{updated at}' })
+  const milestone = addCardType('Milestone', [launch], { card_color: '#14181d', indicator: 'flag' })
+  const note = addCardType('Loose note', [launch], { card_color: '#fbfaf6', indicator: 'info-circle' })
+  task.children_default_model_id = task.id
+
+  const file = (name: string, mimetype: string, data: string) =>
+    storeFile({ name, mimetype, data: Buffer.from(data) }, launch).id
+  const sketch = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 400 300"><rect width="400" height="300" fill="#f3efe6"/>
+    <path d="M120 250h160M200 250V120M200 120l70-50" stroke="#3b3a36" stroke-width="10" fill="none"/>
+    <circle cx="285" cy="60" r="34" fill="none" stroke="#d99a2b" stroke-width="12"/></svg>`
+
+  // The card with everything: sub-cards, files, a long stream.
+  const page = tell(board, {
+    title: 'Product page for the Halo lamp',
+    by: ada,
+    age: 21,
+    through: [ideas, todo, doing],
+    groups: [web, germany, france, sprint, thisQuarter, risky, high],
+    type: task,
+    followers: [ben, chiara],
+    values: {
+      Owner: [chiara.id, ben.id],
+      'Due date': { start: day(-2), end: day(4) },
+      Cost: '2400',
+      Effort: 'L',
+      'Time needed': '16:30',
+      Attachments: [
+        file('Halo sketch.svg', 'image/svg+xml', sketch),
+        file('Copy deck.txt', 'text/plain', 'Light that stays with you.\n'),
+        { name: 'Moodboard', url: 'https://example.com/moodboard', mimetype: null },
+      ],
+      Signs: [
+        ['rocket', '#c94f3d'],
+        ['star', null],
+      ],
+      Notes:
+        'The page opens with **one picture** and one sentence.\n\n- price per market\n- where to buy\n- care and repair',
+    },
+    more: { image_cover_url: coverUrl('halo lamp') },
+    below: [
+      { title: 'Write the headline', state: 'completed', values: { Owner: [elif.id] } },
+      { title: 'Choose three pictures', state: 'completed' },
+      { title: 'Translate into German and French', values: { 'Due date': { start: null, end: day(2) } } },
+      { title: 'Connect the stock figures' },
+      { title: 'Test on a phone' },
+    ],
+    comments: [
+      [ben, 9, 'The shop system only takes pictures up to 2 MB. @chiara can you export smaller ones?'],
+      [chiara, 8.9, 'Done. They still look good on a large screen.'],
+      [
+        elif,
+        6,
+        'Headline proposals:\n\n1. Light that stays with you\n2. The last lamp you will buy\n\nI like the first one.',
+      ],
+      [ada, 5.8, 'The first one. The second sounds like a threat.'],
+      [ben, 1.2, '@ada who decides about the price for Spain?'],
+    ],
+  })
+  comment(
+    page,
+    chiara,
+    3,
+    'The pictures are in the shared folder, **always take them from there**.',
+  ).is_pinned = true
+  const commit = { url: 'https://example.com/commit/4f2a91', msg: 'Show the stock of the nearest shop' }
+  const push = { verb: 'UPDATE', message: '{actor} updated {object} on {target}', target: cardRef(page) }
+  happened(page, ben, 2, { ...push, object: { type: 'commit', value: commit } })
+
+  const time = db.logTypes.insert({
+    name: 'Time spent',
+    is_project_specific: false,
+    used_by: [launch.id, support.id],
+    owner: launch.owner,
+    attributes: [],
+  })
+  const field = (type: 'time' | 'number', name: string) => {
+    time.attributes.push({ id: db.fieldIds.insert({}).id, type, name, position: time.attributes.length })
+  }
+  field('time', 'Hours')
+  field('number', 'Rate')
+  // Fourteen minutes apart they show as one line, sixteen minutes apart as two.
+  const minutes = (count: number) => count / 24 / 60
+  for (const [who, days, Hours] of [
+    [chiara, 4, '2:30'],
+    [chiara, 4 - minutes(14), '0:45'],
+    [chiara, 4 - minutes(30), '1:15'],
+    [ben, 1, '3:00'],
+  ] as const) {
+    log(page, who, days, time, { Hours, Rate: 60 })
+  }
+  db.reminders.insert({
+    user_id: ada.id,
+    card_id: page.id,
+    targets: ['members'],
+    reminding_date: `${day(3)} 08:00:00`,
+    attribute_id: null,
+    user_target: null,
+  })
+
+  const ownerIs = (...owners: { id: number }[]) => ({ Owner: owners.map(({ id }) => id) })
+  const due = (days: number) => ({ 'Due date': { start: null, end: day(days) } })
+  const stories: Story[] = [
+    { title: 'A lamp that dims with the sunset', by: elif, through: [ideas], groups: [design], type: note },
+    { title: 'Lend lamps to libraries?', by: farid, through: [ideas], type: note },
+    { title: 'Repair evenings in the shops', by: ben, through: [ideas], groups: [quickWin], type: note },
+    {
+      title: 'Launch day',
+      by: ada,
+      age: 60,
+      through: [ideas, todo],
+      groups: [press, thisQuarter, high],
+      type: milestone,
+      values: { 'Due date': { start: null, end: `${day(16)} 09:00:00` }, ...ownerIs(ada) },
+      comments: [[ada, 12, 'This date does not move. Everything else may.']],
+    },
+    {
+      title: 'Safety certificate arrives',
+      through: [todo],
+      groups: [engineering, risky],
+      type: milestone,
+      values: due(7),
+    },
+    {
+      title: 'Photograph the three colours',
+      by: chiara,
+      through: [ideas, todo, doing],
+      groups: [photo, sprint],
+      type: task,
+      values: { ...ownerIs(chiara), 'Due date': { start: day(0), end: day(1) }, Effort: 'M', Cost: 850 },
+      more: { image_cover_url: coverUrl('three colours') },
+    },
+    {
+      title: 'Order 400 sample boxes',
+      by: ben,
+      through: [todo, doing],
+      groups: [engineering],
+      type: task,
+      values: { ...ownerIs(ben), ...due(-3), Cost: 1260 },
+    },
+    {
+      title: 'Write to the twelve magazines',
+      by: elif,
+      through: [todo, doing],
+      groups: [press, germany, france],
+      type: task,
+      values: { ...ownerIs(elif), ...due(2), 'Good idea?': 1 },
+    },
+    {
+      title: 'Film how the arm moves',
+      by: chiara,
+      through: [todo, doing],
+      groups: [photo],
+      type: task,
+      values: ownerIs(chiara, farid),
+    },
+    {
+      title: 'Price list for Spain and Portugal',
+      by: ben,
+      through: [todo, doing],
+      groups: [spain, normal],
+      values: { ...ownerIs(ben), ...due(0) },
+    },
+    {
+      title: 'Test the plug in Swiss sockets',
+      by: farid,
+      through: [todo, doing],
+      groups: [engineering],
+      values: ownerIs(farid),
+    },
+    {
+      title: 'Packaging without plastic',
+      by: chiara,
+      age: 34,
+      through: [todo, doing, review],
+      groups: [design, sprint],
+      type: task,
+      values: { ...ownerIs(chiara), ...due(-1), Cost: 3100 },
+      comments: [[mo, 2, 'The inner tray still has a plastic window.']],
+    },
+    {
+      title: 'Answers to the ten most likely questions',
+      by: elif,
+      through: [todo, review],
+      groups: [web],
+      values: ownerIs(elif),
+    },
+    {
+      title: 'Choose the name',
+      by: ada,
+      age: 80,
+      through: [ideas, todo, done],
+      groups: [press],
+      type: milestone,
+      values: due(-50),
+    },
+    {
+      title: 'Register the design',
+      by: ben,
+      age: 55,
+      through: [todo, doing, done],
+      values: { ...ownerIs(ben), Cost: 640 },
+    },
+    {
+      title: 'Second prototype',
+      by: farid,
+      age: 48,
+      through: [todo, doing, review, done],
+      groups: [engineering],
+      type: task,
+      values: { ...ownerIs(farid), ...due(-30), 'Checked by a second person': true },
+    },
+    {
+      title: 'Window display, Hamburg',
+      by: chiara,
+      age: 30,
+      through: [todo, doing, shipped],
+      groups: [germany],
+      values: ownerIs(chiara),
+    },
+  ]
+  for (const story of stories) tell(board, { followers: [ada], type: task, ...story })
+
+  const waiting = [
+    'Ask the legal team about the warranty text',
+    'Book the photographer for May',
+    'Brief the call centre',
+    'Check the spelling of every country name',
+    'Collect quotes from testers',
+    'Compare three couriers',
+    'Create the barcode labels',
+    'Decide on the gift for the first hundred',
+    'Draft the invitation to the opening',
+    'Explain the warranty in one sentence',
+    'Find a partner in Lisbon',
+    'Get the new banner printed',
+    'Invite the neighbours',
+    'List the spare parts',
+    'Make a short version of the film',
+    'Measure the light at 40 cm',
+    'Plan the shifts for the launch weekend',
+    'Prepare the returns form',
+    'Proofread the manual',
+    'Renew the certificate of the web shop',
+    'Send lamps to the twelve magazines',
+    'Set up the price alerts',
+    'Train the shop teams',
+    'Translate the manual',
+    'Update the company page',
+    'Write the internal announcement',
+  ]
+  waiting.forEach((title, index) => {
+    const owner = [ada, ben, chiara, elif, farid][index % 5]
+    const teams = [press, web, design, engineering]
+    tell(board, {
+      title,
+      by: owner,
+      age: 3 + index,
+      through: [todo],
+      groups: index % 3 ? [teams[index % 4]] : [],
+      type: task,
+      values: { ...(index % 4 ? ownerIs(owner) : {}), ...(index % 2 ? due(index - 6) : {}) },
+    })
+  })
+
+  addBoards(sample, { board, page, task })
+  addSuppliers(sample)
+}

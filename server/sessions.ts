@@ -1,0 +1,63 @@
+import { scryptSync, timingSafeEqual } from 'node:crypto'
+import type { FastifyReply, FastifyRequest } from 'fastify'
+import { db, now, secretKey, type StoredUser } from './db.ts'
+
+export const sessionCookie = 'morvane_session'
+
+interface Session {
+  userId: number
+  /** Id of the administrator who acts as this user. */
+  impersonatedBy?: number
+}
+
+/** Access tokens and the values of session cookies. */
+const sessions = new Map<string, Session>()
+
+const hash = (password: string, salt: string) => scryptSync(password, salt, 32, { N: 1024 })
+
+export function hashPassword(password: string): string {
+  const salt = secretKey()
+  return `${salt}:${hash(password, salt).toString('base64url')}`
+}
+
+export function isPassword(user: StoredUser, password: string): boolean {
+  if (user.password === null) return false
+  const [salt, hashed] = user.password.split(':')
+  return timingSafeEqual(hash(password, salt), Buffer.from(hashed, 'base64url'))
+}
+
+export function openSession(user: StoredUser, impersonatedBy?: number): string {
+  const token = secretKey()
+  sessions.set(token, { userId: user.id, impersonatedBy })
+  user.last_access_at = now()
+  return token
+}
+
+/** Opens a session that the browser keeps in a cookie. */
+export function signInBrowser(reply: FastifyReply, user: StoredUser, impersonatedBy?: number): void {
+  reply.setCookie(sessionCookie, openSession(user, impersonatedBy), {
+    path: '/',
+    httpOnly: true,
+    sameSite: 'lax',
+  })
+}
+
+const keyOf = (request: FastifyRequest): string | undefined =>
+  request.headers.authorization?.match(/^Bearer (.+)$/)?.[1] ?? request.cookies[sessionCookie]
+
+export const sessionOf = (request: FastifyRequest): Session | undefined => sessions.get(keyOf(request) ?? '')
+
+export function userOf(request: FastifyRequest): StoredUser | null {
+  const user = db.users.get(sessionOf(request)?.userId)
+  return user && !user.is_disabled ? user : null
+}
+
+export function endSession(request: FastifyRequest): void {
+  sessions.delete(keyOf(request) ?? '')
+}
+
+export function endSessionsOf(userId: number): void {
+  for (const [key, session] of sessions) if (session.userId === userId) sessions.delete(key)
+}
+
+export const endAllSessions = (): void => sessions.clear()

@@ -1,0 +1,190 @@
+import type { Call } from '../call.ts'
+import { db, secretKey, type StoredUser } from '../db.ts'
+import { storeFile } from '../files/files.ts'
+import { deleteProject } from '../projects/create.ts'
+import { push } from '../push.ts'
+import { badRequest, forbidden } from '../refusal.ts'
+import { Level } from '../rights.ts'
+import { route } from '../routes.ts'
+import { endSessionsOf, hashPassword, isPassword, sessionCookie } from '../sessions.ts'
+import { isCode, newSecret, otpauthUrl } from './twoFactor.ts'
+import { findLogin, userAnswer, userRef } from './users.ts'
+
+/** Teams that would be left without anybody who may manage them. */
+const ownedAlone = (user: StoredUser) =>
+  db.orgMembers.where(
+    ({ org_id, user_id, permission }) =>
+      user_id === user.id &&
+      permission === Level.owner &&
+      !db.orgMembers.first(
+        (other) => other.org_id === org_id && other.user_id !== user.id && other.permission === Level.owner,
+      ),
+  )
+
+const fullAnswer = (user: StoredUser) => ({
+  ...userAnswer(user),
+  has_password: user.password !== null,
+  can_be_deleted: ownedAlone(user).length === 0,
+})
+
+route('user.get_info', 'GET', ({ user }) => userAnswer(user))
+route('user.get_full_info', 'GET', ({ user }) => fullAnswer(user))
+
+/** A name or address that nobody else has. */
+function freeLogin(call: Call, name: 'username' | 'email'): string {
+  const value = call.text(name).trim()
+  if (name === 'email' ? !/^\S+@\S+$/.test(value) : !value || value.includes('@')) {
+    throw badRequest(`This is no ${name === 'email' ? 'e-mail address' : 'username'}`)
+  }
+  const holder = findLogin(value)
+  if (holder && holder !== call.user) throw badRequest(`Somebody has this ${name} already`)
+  return value
+}
+
+route('user.update', 'POST', (call) => {
+  const { user } = call
+  if (call.has('username')) user.username = freeLogin(call, 'username')
+  if (call.has('email')) {
+    const email = freeLogin(call, 'email')
+    if (email !== user.email) user.email_validated = false
+    user.email = email
+  }
+  if (call.has('display_name')) user.display_name = call.optionalText('display_name') ?? ''
+  Object.assign(
+    user,
+    call.given('preferred_default_view', 'preferred_template_library_tag', 'locale'),
+    call.has('email_newsletter') && { email_newsletter: call.flag('email_newsletter') },
+    call.has('email_notifications') && { email_notifications: call.flag('email_notifications') },
+  )
+  if (call.flag('clear_avatar')) user.avatar_file_id = null
+  const picture = call.files.find(({ field }) => field === 'avatar')
+  if (picture) user.avatar_file_id = storeFile(picture, null).id
+  return fullAnswer(user)
+})
+
+route('user.update_user_password', 'POST', (call) => {
+  const { user } = call
+  if (user.password !== null && !isPassword(user, call.text('old_password'))) {
+    throw forbidden('This is not your password')
+  }
+  if (call.text('password').length < 6) throw badRequest('A password has six characters or more')
+  user.password = hashPassword(call.text('password'))
+})
+
+route('user.enable_two_factor_auth', 'POST', (call) => {
+  const { user } = call
+  if (call.optionalText('code') === null) {
+    user.two_factor_draft = newSecret()
+    return { otpauth_url: otpauthUrl(user.email, user.two_factor_draft) }
+  }
+  if (!user.two_factor_draft || !isCode(user.two_factor_draft, call.text('code'))) {
+    throw badRequest('This code is not right')
+  }
+  user.two_factor_secret = user.two_factor_draft
+  user.two_factor_draft = null
+  return { recovery_code: secretKey() }
+})
+
+route('user.disable_two_factor_auth', 'DELETE', ({ user }) => {
+  user.two_factor_secret = null
+  return userAnswer(user)
+})
+
+route('user.delete', 'DELETE', (call) => {
+  const { user } = call
+  if (user.password !== null && !isPassword(user, call.optionalText('password') ?? '')) {
+    throw forbidden('This is not your password')
+  }
+  if (ownedAlone(user).length) throw forbidden('You are the only owner of a team')
+  deleteUser(user)
+  call.reply.clearCookie(sessionCookie, { path: '/' })
+})
+
+export function deleteUser(user: StoredUser): void {
+  endSessionsOf(user.id)
+  push.toUser(user, 'logout')
+  for (const project of db.projects.where(({ owner }) => owner.type === 'user' && owner.id === user.id)) {
+    deleteProject(project)
+  }
+  const isTheirs = ({ user_id }: { user_id: number | null }) => user_id === user.id
+  const memberships = new Set(db.orgMembers.where(isTheirs).map(({ id }) => id))
+  db.teamMembers.deleteWhere(({ org_member_id }) => memberships.has(org_member_id))
+  db.orgMembers.deleteWhere(isTheirs)
+  db.projectMembers.deleteWhere(isTheirs)
+  db.pins.deleteWhere(isTheirs)
+  db.cardSubscriptions.deleteWhere(isTheirs)
+  db.groupSubscriptions.deleteWhere(isTheirs)
+  db.reminders.deleteWhere(isTheirs)
+  db.notifications.deleteWhere(isTheirs)
+  // Their name stays on what they wrote.
+  user.is_disabled = true
+}
+
+route('user.logout_all_devices', 'POST', ({ user }) => {
+  endSessionsOf(user.id)
+  push.toUser(user, 'logout')
+})
+
+route('user.accept_terms', 'POST', ({ user }) => {
+  user.needs_terms_validation = false
+  return userAnswer(user)
+})
+
+route('user.mark_as_onboarded', 'POST', (call) => {
+  call.user.onboarded = [...new Set([...call.user.onboarded, call.text('step')])]
+  return userAnswer(call.user)
+})
+
+route('user.dismiss_system_message', 'POST', ({ user }) => {
+  user.system_message = null
+})
+
+route('user.mark_release_version_as_read', 'POST', (call) => {
+  call.user.app_params.release_notes_version_read = call.text('version')
+})
+
+route('user.update_app_params', 'PUT', (call) => {
+  const params = call.object('params')
+  call.user.app_params = call.flag('merge') ? { ...call.user.app_params, ...params } : params
+  return call.user.app_params
+})
+
+route('user.list_api_keys', 'GET', ({ user }) => user.api_keys.map((key) => ({ key })))
+route('user.create_api_key', 'POST', ({ user }) => {
+  const key = secretKey()
+  user.api_keys.push(key)
+  return { key }
+})
+
+route('user.list_third_party_accounts', 'GET', ({ user }) => user.third_party_accounts)
+route('user.remove_third_party_account', 'DELETE', (call) => {
+  const { user } = call
+  user.third_party_accounts = user.third_party_accounts.filter(
+    ({ provider }) => provider !== call.text('provider'),
+  )
+})
+route('third_party_account_providers.list_third_party_account_providers', 'GET', () => [
+  { provider: 'google', login_url: '/login/google', login_label: 'Sign in with Google', icon: 'google' },
+  { provider: 'ldap', login_url: null, login_label: 'Company directory', icon: 'building-o' },
+])
+
+/** People whom the user works with already. */
+route('user.autocomplete_invites', 'GET', (call) => {
+  const { user } = call
+  const search = (call.optionalText('q') ?? '').toLowerCase()
+  if (!user.can_autocomplete_invites || !search) return []
+  const orgIds = new Set(userAnswer(user).orgs)
+  return db.orgMembers
+    .where(({ org_id, user_id }) => orgIds.has(org_id) && user_id !== null && user_id !== user.id)
+    .map(({ user_id }) => db.users.need(user_id))
+    .filter((known, index, all) => all.indexOf(known) === index)
+    .map((known) => ({ name: userRef(known).display_name, email: known.email }))
+    .filter(({ name, email }) => `${name} ${email}`.toLowerCase().includes(search))
+    .slice(0, 10)
+})
+
+/** The mail's link counts as followed at once: there is no mail. */
+route('user.send_email_validation', 'POST', ({ user }) => {
+  user.email_validated = true
+  push.toUser(user, 'email_validated')
+})

@@ -1,0 +1,110 @@
+import type { User, UserRef } from '../../src/services/records.ts'
+import { db, now, secretKey, type StoredUser } from '../db.ts'
+import { addBuiltinRoles } from '../projects/builtinRoles.ts'
+import { badRequest } from '../refusal.ts'
+import { hashPassword } from '../sessions.ts'
+
+export const approvedDomain = 'example.com'
+
+const avatarOf = (user: StoredUser): string => {
+  const file = db.files.get(user.avatar_file_id)
+  return file ? `/files/${file.key}/${encodeURIComponent(file.name)}` : `/files/avatars/${user.id}.svg`
+}
+
+/** A person as other records name them. */
+export const userRef = (user: StoredUser): UserRef => ({
+  id: user.id,
+  username: user.username,
+  display_name: user.display_name || user.username,
+  avatar: avatarOf(user),
+})
+
+/** A person as lists of members show them. */
+export const memberRef = (user: StoredUser): UserRef => ({
+  ...userRef(user),
+  email: user.email,
+  is_from_approved_domain: user.email.endsWith(`@${approvedDomain}`),
+})
+
+/** What nobody gets to see, not even the person. */
+const kept = new Set([
+  'password',
+  'two_factor_secret',
+  'two_factor_draft',
+  'api_keys',
+  'third_party_accounts',
+  'avatar_file_id',
+])
+
+export function userAnswer(user: StoredUser): User {
+  const record = Object.fromEntries(Object.entries(user).filter(([key]) => !kept.has(key))) as unknown as User
+  return {
+    ...record,
+    ...userRef(user),
+    display_name_value: user.display_name,
+    is_auto_generated_avatar: user.avatar_file_id === null,
+    '2fa_enabled': user.two_factor_secret !== null,
+    orgs: db.orgMembers.where((member) => member.user_id === user.id).map((member) => member.org_id),
+  }
+}
+
+/** The user with this name or e-mail address. */
+export function findLogin(login: string): StoredUser | undefined {
+  const wanted = login.trim().toLowerCase()
+  return db.users.first(
+    (user) => user.username.toLowerCase() === wanted || user.email.toLowerCase() === wanted,
+  )
+}
+
+interface NewUser {
+  username: string
+  email: string
+  password: string | null
+}
+
+export function createUser({
+  username,
+  email,
+  password,
+  ...more
+}: NewUser & Partial<StoredUser>): StoredUser {
+  if (!username.trim()) throw badRequest('A username is needed')
+  if (!/^\S+@\S+$/.test(email)) throw badRequest('An e-mail address is needed')
+  const user = db.users.insert({
+    username: username.trim(),
+    display_name: '',
+    email: email.trim(),
+    email_validated: false,
+    email_notifications: true,
+    email_newsletter: false,
+    preferred_default_view: null,
+    preferred_template_library_tag: null,
+    locale: 'en',
+    app_params: {},
+    onboarded: [],
+    was_invited: false,
+    is_morvane_admin: false,
+    is_morvane_super_admin: false,
+    is_observer: false,
+    can_create_projects: true,
+    can_create_private_projects: true,
+    can_create_organizations: true,
+    can_autocomplete_invites: true,
+    needs_terms_validation: false,
+    system_message: null,
+    socketio_token: secretKey(),
+    avatar_file_id: null,
+    two_factor_secret: null,
+    two_factor_draft: null,
+    api_keys: [],
+    third_party_accounts: [],
+    is_disabled: false,
+    can_join_organizations: true,
+    created_at: now(),
+    last_access_at: null,
+    ...more,
+    password: password === null ? null : hashPassword(password),
+  })
+  addBuiltinRoles({ type: 'user', id: user.id })
+  return user
+}

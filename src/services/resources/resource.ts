@@ -1,0 +1,14 @@
+/**
+ * How the client reaches an action: with requests of these methods, or as a PAGE that the browser opens
+ * itself (a sign-in window, a download). Nothing for actions that only others use.
+ */
+export type SentAs = 'GET' | 'POST' | 'PUT' | 'DELETE' | 'PAGE'
+
+/** One action of the server. `params` stand in the order of positional calls. */
+export interface Action {
+  path: `/${string}`
+  params: readonly string[]
+  sentAs: readonly SentAs[]
+}
+
+export type Resources = Record<string, Record<string, Action>>

@@ -1,0 +1,238 @@
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { session } from '@/store/session'
+import { ApiFailure, type ApiRequest } from './apiTypes'
+import { resources } from './resources'
+import { ServiceFactory } from './serviceFactory'
+
+interface Received {
+  method: string
+  url: string
+  headers: IncomingMessage['headers']
+  body: string
+}
+
+let server: Server
+let url: string
+let received: Received
+let answer: (response: ServerResponse) => void
+
+const json = (status: number, data: unknown) => (response: ServerResponse) =>
+  response.writeHead(status, { 'Content-Type': 'application/json', 'X-Page': '2' }).end(JSON.stringify(data))
+
+beforeAll(async () => {
+  server = createServer((request, response) => {
+    let body = ''
+    request.on('data', (part) => (body += part))
+    request.on('end', () => {
+      received = { method: request.method!, url: request.url!, headers: request.headers, body }
+      answer(response)
+    })
+  })
+  await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready))
+  url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+})
+afterAll(() => server.close())
+
+let factory: ServiceFactory
+beforeEach(() => {
+  factory = new ServiceFactory()
+  factory.setBaseUrl(url)
+  answer = json(200, { id: 5 })
+})
+afterEach(() => vi.unstubAllGlobals())
+
+const cards = () => factory.make('cards', resources.cards)
+const user = () => factory.make('user', resources.user)
+const projects = () => factory.make('projects', resources.projects)
+
+describe('values reach their place, and only that', () => {
+  test.each<[string, () => Promise<unknown>, Partial<Received>]>([
+    [
+      'by position',
+      () => cards().set_attribute(3, ['a'], 5).post(),
+      { url: '/cards/5/attributes/3', body: '{"value":["a"]}' },
+    ],
+    [
+      'by name, though undeclared',
+      () => cards().get_attribute_value.prepare({ card_id: 5, attr_id: 3 }).get(),
+      { url: '/cards/5/attributes/3/value', body: '' },
+    ],
+    [
+      'in the query: lists as JSON, nothing for no value',
+      () =>
+        projects()
+          .list_cards.prepare({
+            project_id: 1,
+            card_ids: [1, 2],
+            filter: 'a&b=c',
+            with_archived: false,
+            sort: null,
+          })
+          .get(),
+      {
+        url: `/projects/1/cards?with_archived=false&filter=a%26b%3Dc&card_ids=${encodeURIComponent('[1,2]')}`,
+      },
+    ],
+    [
+      'secrets in the body of a DELETE',
+      () => user().delete('secret').delete(),
+      { url: '/me', body: '{"password":"secret"}' },
+    ],
+    [
+      'null clears',
+      () => cards().update.prepare({ card_id: 5, image_cover_url: null }).put(),
+      { body: '{"image_cover_url":null}' },
+    ],
+    [
+      'escaped in the path',
+      () => projects().get_board('a/../b?c').get(),
+      { url: '/projects/a%2F..%2Fb%3Fc/board' },
+    ],
+  ])('%s', async (_, send, expected) => {
+    await send()
+    const { url, body } = received
+    expect({ url: url.replace('/api/1.0', ''), body }).toMatchObject(expected)
+    expect(received.headers['content-type']).toBe(body ? 'application/json' : undefined)
+  })
+
+  test('a path value that would lead elsewhere is never sent', async () => {
+    answer = () => expect.unreachable()
+    await expect(projects().get_board('..').get()).rejects.toMatchObject({ status: 404 })
+  })
+})
+
+/** As much of the browser's upload interface as is used, on top of `fetch`. */
+class Uploading {
+  upload: { onprogress?: (event: Partial<ProgressEvent>) => void } = {}
+  status = 0
+  responseText = ''
+  onload?: () => void
+  onloadend?: () => void
+  private target: [method: string, url: string] = ['', '']
+  open(...target: [string, string]) {
+    this.target = target
+  }
+  getResponseHeader = () => null
+  async send(body: FormData) {
+    this.upload.onprogress?.({ lengthComputable: true, loaded: 2, total: 3 })
+    const response = await fetch(this.target[1], { method: this.target[0], body })
+    this.status = response.status
+    this.responseText = await response.text()
+    this.onload?.()
+    this.onloadend?.()
+  }
+}
+
+test('files travel in a form, whose lists repeat their field, and tell their progress', async () => {
+  vi.stubGlobal('XMLHttpRequest', Uploading)
+  const onProgress = vi.fn()
+  const values = {
+    project_id: 1,
+    name: 'News',
+    subject: null,
+    attachments: [new File(['one'], 'a.txt'), new File(['two'], 'b.txt')],
+    cc: ['ann', 'bob'],
+    body: { text: 'x' },
+  }
+  const { data } = await factory
+    .make('emailing_templates', resources.emailing_templates)
+    .create_email_template.prepare(values)
+    .post(null, null, { onProgress })
+
+  const form = await new Response(received.body, {
+    headers: { 'Content-Type': received.headers['content-type']! },
+  }).formData()
+  const texts = [...form].map(([name, value]) => [name, value instanceof File ? value.name : value])
+  expect(texts.sort()).toEqual([
+    ['attachments', 'a.txt'],
+    ['attachments', 'b.txt'],
+    ['body', '{"text":"x"}'],
+    ['cc', 'ann'],
+    ['cc', 'bob'],
+    ['name', 'News'],
+  ])
+  expect(onProgress).toHaveBeenCalledExactlyOnceWith(66)
+  expect(data).toEqual({ id: 5 })
+})
+
+test('common headers go to the server alone', async () => {
+  factory.setDefaultHeader('Authorization', 'Bearer token')
+  await cards().get_card(5).get()
+  expect(received.headers.authorization).toBe('Bearer token')
+
+  factory.setBaseUrl(url.replace('127.0.0.1', '127.0.0.1.example'))
+  await factory.request(`${url}/files`).post()
+  expect(received.headers.authorization).toBeUndefined()
+})
+
+describe('every request has one outcome', () => {
+  const callbacks = () => ({ success: vi.fn(), failure: vi.fn(), global: vi.fn() })
+
+  test.each<[string, (response: ServerResponse) => void, ApiFailure['status'], string | undefined]>([
+    ['refused', json(403, { error: 'No access' }), 403, 'No access'],
+    ['a proxy speaks', (response) => response.writeHead(502).end('<html>'), 502, undefined],
+    ['a sign-in page of the network', (response) => response.end('<html>'), 0, undefined],
+    ['connection lost', (response) => response.destroy(), 0, undefined],
+    ['no answer in time', () => {}, 0, undefined],
+  ])('%s', async (_, answering, status, error) => {
+    answer = answering
+    const { success, failure, global } = callbacks()
+    factory.registerGlobalErrorHandler(global)
+    const send = (request: Pick<ApiRequest, 'get'>, onFailure?: (failure: ApiFailure) => void) =>
+      request.get(null, onFailure, { patience: 100 })
+
+    expect(await send(cards().get_card(5), failure)).toBeUndefined()
+    expect(failure).toHaveBeenCalledExactlyOnceWith(
+      expect.objectContaining({ status, data: error ? { error } : {} }),
+    )
+    expect(global).not.toHaveBeenCalled()
+
+    await expect(send(cards().get_card(5))).rejects.toMatchObject({ status })
+    expect(global).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ status }))
+
+    // Nobody waits for this one: an unhandled rejection would fail the run.
+    cards().get_card(5).get(success, null, { patience: 100 })
+    await vi.waitFor(() => expect(global).toHaveBeenCalledTimes(2))
+    expect(success).not.toHaveBeenCalled()
+  })
+
+  test('success, with the headers', async () => {
+    const { failure } = callbacks()
+    const [data, page] = await new Promise<unknown[]>((resolve) =>
+      cards()
+        .get_card(5)
+        .get((card, { headers }) => resolve([card, headers('x-page')]), failure),
+    )
+    expect([data, page]).toEqual([{ id: 5 }, '2'])
+    expect(failure).not.toHaveBeenCalled()
+  })
+
+  test('an answer after the sign-out reaches nobody, and still ends the loading bar', async () => {
+    const { success, failure, global } = callbacks()
+    const loaded = vi.fn()
+    factory.registerGlobalErrorHandler(global)
+    factory.registerLoadingBar(() => loaded)
+    for (const status of [200, 500]) {
+      answer = (response) => void session.end().then(() => json(status, {})(response))
+      cards()
+        .get_card(5)
+        .get(success, status === 500 ? null : failure)
+      await vi.waitFor(() => expect(loaded).toHaveBeenCalled())
+      loaded.mockClear()
+    }
+    await new Promise((later) => setTimeout(later))
+    expect([success, failure, global].flatMap(({ mock }) => mock.calls)).toEqual([])
+  })
+})
+
+test('the loading bar shows for requests that ask for it', async () => {
+  const show = vi.fn(() => () => {})
+  factory.registerLoadingBar(show)
+  factory.setDefaultHttpOptions({ ignoreLoadingBar: true })
+  await cards().get_card(5).get()
+  expect(show).not.toHaveBeenCalled()
+  await cards().get_card(5).get(null, null, { ignoreLoadingBar: false })
+  expect(show).toHaveBeenCalledOnce()
+})
