@@ -15,5 +15,25 @@ export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   server: { host: '127.0.0.1', strictPort: true, proxy },
   preview: { host: '127.0.0.1', strictPort: true, proxy },
+  // Named here, so that a test run doesn't stop half-way to prepare them.
+  optimizeDeps: {
+    include: [
+      'dayjs',
+      'dayjs/locale/de',
+      'dayjs/locale/es',
+      'dayjs/locale/fr',
+      'dayjs/plugin/localizedFormat',
+      'dayjs/plugin/relativeTime',
+      'dayjs/plugin/updateLocale',
+      'dayjs/plugin/utc',
+      '@ctrl/tinycolor',
+      '@floating-ui/dom',
+      'idb-keyval',
+      'minisearch',
+      'socket.io-client',
+      'vue',
+      'vue-router',
+    ],
+  },
   build: { target: 'es2022', chunkSizeWarningLimit: 1000 },
 })

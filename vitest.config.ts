@@ -6,6 +6,8 @@ import { findChromium } from './scripts/chromium.mjs'
 export default mergeConfig(
   base,
   defineConfig({
+    // Several runs may go on side by side.
+    server: { strictPort: false },
     test: {
       projects: [
         {

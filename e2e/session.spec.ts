@@ -34,19 +34,32 @@ test('one person after another signs in on the same device', async ({ page, requ
   await expect(page.getByRole('button', { name: 'Login' })).toBeVisible()
 })
 
+/** Whether a text stands anywhere in the offline database. */
+const isSaved = (page: Page, text: string): Promise<boolean> =>
+  page.evaluate(
+    (text) =>
+      new Promise((resolve) => {
+        indexedDB.open('StoreV1').onsuccess = (opened) => {
+          const database = (opened.target as IDBOpenDBRequest).result
+          database.transaction('records').objectStore('records').getAll().onsuccess = (read) => {
+            database.close()
+            resolve(JSON.stringify((read.target as IDBRequest).result).includes(text))
+          }
+        }
+      }),
+    text,
+  )
+
 test('a session that ran out leaves nothing for somebody else', async ({ page, request }) => {
   await signIn(page, 'Ada Moreau')
-  await expect(page.getByRole('heading', { name: 'Acme' })).toBeVisible()
-  // Records are saved a second after they came.
-  await page.waitForTimeout(1500)
+  await expect.poll(() => isSaved(page, 'Spring launch')).toBe(true)
 
   await request.delete('/test/token', { data: { user: 'ada' } })
-  await page.reload()
-  await expect(page.getByRole('heading', { name: 'Acme' })).toBeHidden()
   await page.goto('/#/')
+  await page.reload()
   await signIn(page, 'Nora Lund')
-  await expect(page.getByRole('heading', { name: 'Harbour Press' })).toBeVisible()
-  await expect(page.getByRole('heading', { name: 'Acme' })).toBeHidden()
+  await expect.poll(() => isSaved(page, 'Editorial calendar')).toBe(true)
+  expect(await isSaved(page, 'Spring launch')).toBe(false)
 })
 
 test('a lost connection is shown, and what was loaded before can be read without one', async ({

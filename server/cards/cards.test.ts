@@ -164,6 +164,17 @@ describe('refuses, and changes nothing', () => {
     expect(await everything()).toEqual(before)
   })
 
+  it('links to cards that are closed to the person', async () => {
+    const links = await addField({ type: 'relationships', name: 'Links' })
+    const [card] = await addCards('First')
+    const nora = await as('nora')
+    const secret = (await nora('/projects', { method: 'POST', body: { title: 'Secret' } })).data as Project
+    const append = (field: { id: number }, value: number) =>
+      ada(`/cards/${card.id}/attributes/${field.id}/append`, { method: 'POST', body: { value } })
+    expect((await append(links, Number(secret.top_level_card_id))).status).toBe(400)
+    expect((await ada(`/cards/${secret.top_level_card_id}`)).status).toBe(403)
+  })
+
   it('a batch for an empty list of cards', async () => {
     await addCards('First\nSecond')
     await send('POST', `/projects/${project.id}/batch`, { operation: 'delete', params: {}, card_ids: [] })

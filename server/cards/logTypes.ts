@@ -8,8 +8,8 @@ import { projectIn } from '../projects/answers.ts'
 import { badRequest, forbidden } from '../refusal.ts'
 import { demand } from '../rights.ts'
 import { openRoute, route } from '../routes.ts'
-import { userRef } from '../user/users.ts'
 import { readMoment, textsOf, toMoment } from '../vql/values.ts'
+import { assignable } from './answers.ts'
 import type { Visit } from './access.ts'
 import { createField } from './rules/definitions.ts'
 import { demandReadable, demandType, enable, homeNamed } from './types.ts'
@@ -82,11 +82,7 @@ openRoute('project_log_types.list_logs', 'GET', (call) => {
 
 route('project_log_types.list_attribute_choices', 'GET', (call) => {
   const project = projectIn(call)
-  if (call.text('type_name') !== 'members') return []
-  return db.projectMembers
-    .where(({ project_id }) => project_id === project.id)
-    .flatMap(({ user_id }) => db.users.get(user_id) ?? [])
-    .map(userRef)
+  return call.text('type_name') === 'members' ? assignable(project) : []
 })
 
 /** A table with one line for each log between two days. */

@@ -7,6 +7,7 @@ import { openRoute, route } from '../routes.ts'
 import { userRef } from '../user/users.ts'
 import { readMoment } from '../vql/values.ts'
 import { cardOf } from './access.ts'
+import { assignable } from './answers.ts'
 import { announceChange } from './changed.ts'
 import { fileAnswer } from '../files/answers.ts'
 import { settle } from './rules/changes.ts'
@@ -95,10 +96,7 @@ route('cards.list_attribute_choices', 'GET', (call) => {
     case 'size':
       return sizes.map((size) => [size, size])
     case 'members':
-      return db.projectMembers
-        .where(({ project_id }) => project_id === project.id)
-        .flatMap(({ user_id }) => db.users.get(user_id) ?? [])
-        .map(userRef)
+      return assignable(project)
     case 'labels':
       return labelsIn(card.project_id, field.id)
     case 'card':

@@ -3,7 +3,7 @@ import type { Off } from '@/store/emitter'
 
 interface StoreLike {
   parent?: StoreLike | null
-  on(names: string | string[], listener: (record?: object) => void): Off
+  on(names: string | readonly string[], listener: (record?: object, ...rest: unknown[]) => void): Off
 }
 
 const signals = new WeakMap<object, ShallowRef<unknown>>()

@@ -1,4 +1,13 @@
 import type { Component } from 'vue'
+import {
+  RecordStore,
+  StoreRegistry,
+  type AnyStore,
+  type Store,
+  type StoredRecord,
+  type StoreLoader,
+} from '@/store'
+import { follow } from './live'
 
 /** Every named service and its type. The file that defines a service adds its own line. */
 export interface Services {}
@@ -60,6 +69,25 @@ export function Injectable<Name extends ServiceName>(...names: Name[]) {
   }
 }
 
+/**
+ * Collaborators for classes that have a base of their own: `class CardStore extends
+ * withServices(Store<Card>, 'cardGroupStore')`. Tests put stand-ins in place with `replaceService`.
+ */
+export function withServices<Base extends AnyClass, Name extends ServiceName>(
+  Base: Base,
+  ...names: Name[]
+): Base & AnyClass<{ readonly [N in Name]: Services[N] }> {
+  class Derived extends Base {}
+  for (const name of names) Object.defineProperty(Derived.prototype, name, { get: () => services[name] })
+  return Derived as never
+}
+
+// eslint-disable-next-line @typescript-eslint/no-explicit-any -- TypeScript extends classes of unknown type in this form only
+type AnyClass<Instance = object> = new (...args: any[]) => Instance
+
+// Components may show the records of any store, those of temporary stores too.
+RecordStore.whenStarted = follow
+
 type LoadComponent = () => Promise<{ default: Component }>
 const components = new Map<string, LoadComponent>()
 
@@ -87,6 +115,52 @@ export class Module {
     if (makers.has(name)) throw new Error(`Two services are named "${name}"`)
     makers.set(name, () => make(services))
     return this
+  }
+
+  /**
+   * A record store, made at start so that its saved records are in before the server answers. Its operations may
+   * build on those of `Store` and replace them; views made with `scoped` have them all.
+   *
+   *     export class CardStore extends Store<Card, CardStoreLoader> {
+   *       override typeName = 'card'
+   *       override indexProperties = ['project_id', 'parent_id'] as const
+   *
+   *       scopedByProject(project: Project) {
+   *         return this.scoped({ project_id: project.id, is_template: StoreQuery.isFalsy })
+   *       }
+   *     }
+   */
+  store<Name extends ServiceName>(name: Name, Class: new () => Services[Name]): this {
+    return this.factory(name, () => {
+      const store = new Class()
+      const named = StoreRegistry.register(
+        name,
+        store as unknown as Store<StoredRecord, StoreLoader<AnyStore>>,
+      )
+      named.makeLoader = (target: AnyStore) => {
+        const loader = service(`${name}Loader`) as StoreLoader<AnyStore>
+        return target === named ? loader : loader.newInstance(target)
+      }
+      void named.whenRestored()
+      return store
+    }).run(() => void service(name))
+  }
+
+  /**
+   * The loader of a store, named after it: `cardStoreLoader`, or `cardStore.loader()`. Its operations take a callback
+   * for the result and one for a failure, both optional, and answer a promise as well.
+   *
+   *     export class CardStoreLoader extends withServices(StoreLoader<CardStore>, 'cardsService') {
+   *       get = this._getter((access, id: Id, callback?: OnLoaded<Card>, errorCallback?: OnLoadFailure) =>
+   *         access(id, this.cardsService.get_card, { card_id: id }, callback, errorCallback),
+   *       )
+   *     }
+   */
+  storeLoader<Name extends ServiceName, Loader extends ServiceName & `${Name}Loader`>(
+    name: Name,
+    Class: new (store: Services[Name]) => Services[Loader],
+  ): this {
+    return this.factory(`${name}Loader` as Loader, (services) => new Class(services[name]))
   }
 
   component(name: string, load: LoadComponent): this {

@@ -26,6 +26,11 @@ class Session {
     }
   }
 
+  /** `promise`, which never settles once the session in which this was asked has ended. */
+  during<T>(promise: Promise<T>): Promise<T> {
+    return new Promise((resolve, reject) => void promise.then(this.guard(resolve), this.guard(reject)))
+  }
+
   async end(): Promise<void> {
     this.number++
     for (const step of [...this.endings]) {

@@ -1,10 +1,12 @@
 import type { Attribute, FieldTypeName, StoredFile } from '../../../src/services/records.ts'
 import { db, type StoredCard, type StoredUser } from '../../db.ts'
 import { badRequest } from '../../refusal.ts'
+import { canOpenProject } from '../../rights.ts'
 import { userRef } from '../../user/users.ts'
 import { readMoment } from '../../vql/values.ts'
 import { fileAnswer } from '../../files/answers.ts'
 import { remoteAnswer, remoteChoices } from './remote.ts'
+import { projectOf } from './tree.ts'
 
 export interface Writing {
   card: StoredCard
@@ -45,9 +47,11 @@ const idOf = (sent: unknown): number => {
   return id
 }
 
-function linkedCard(sent: unknown, { card }: Writing): number {
+/** Only a card that the person can read: everybody who sees the value sees its title. */
+function linkedCard(sent: unknown, { card, user }: Writing): number {
   const id = idOf(sent)
-  if (!db.cards.get(id)) throw badRequest('This card does not exist')
+  const linked = db.cards.get(id)
+  if (!linked || !canOpenProject(user, projectOf(linked))) throw badRequest('This card does not exist')
   if (id === card.id) throw badRequest('A card cannot be linked with itself')
   return id
 }
@@ -155,7 +159,7 @@ const types: Partial<Record<FieldTypeName, FieldType>> = {
     itemKey: itself,
   },
   files: {
-    read(sent, { held }) {
+    read(sent, { held, user }) {
       if (typeof sent === 'object' && sent !== null && 'url' in sent) {
         const { name, url, mimetype } = sent as Partial<StoredFile>
         if (typeof url !== 'string' || !/^https?:/.test(url))
@@ -165,7 +169,9 @@ const types: Partial<Record<FieldTypeName, FieldType>> = {
         return { id, name: name || url.split('/').pop()!, url, mimetype: mimetype ?? null }
       }
       const id = idOf(sent)
-      if (id > 0 && !db.files.get(id)) throw badRequest('This file does not exist')
+      const project = db.projects.get(db.files.get(id)?.project_id)
+      // Who sees the value can open the file.
+      if (id > 0 && !(project && canOpenProject(user, project))) throw badRequest('This file does not exist')
       return id
     },
     answer: (files: (number | StoredFile)[]) =>
@@ -214,35 +220,35 @@ function typeOf({ type, name }: Attribute): FieldType {
 /** What a card keeps once this value is set. */
 export function readValue(sent: unknown, writing: Writing): unknown {
   const { read, itemKey } = typeOf(writing.field)
-  if (!itemKey) return read(sent, writing)
-  const items = Array.isArray(sent) && !isPair(writing.field, sent) ? (sent as unknown[]) : [sent]
-  const kept = items.reduce<unknown[]>(
-    (held, item) => withItem(held, read(item, { ...writing, held }), itemKey),
-    [],
-  )
-  if (writing.field.type === 'choice' && !writing.field.options?.multi) return kept.slice(-1)
-  return kept
-}
-
-/** Markers are sent as [text, colour], which is one item and no list. */
-const isPair = ({ type }: Attribute, sent: unknown[]) =>
-  (type === 'indicators' || type === 'labels') && typeof sent[0] === 'string'
-
-const withItem = (items: unknown[], item: unknown, key: (item: never) => unknown) => {
-  const place = items.findIndex((other) => key(other as never) === key(item as never))
-  return place < 0 ? [...items, item] : items.with(place, item)
+  return itemKey ? withItems([], sent, writing) : read(sent, writing)
 }
 
 /** What a card keeps once one or more items are added to a list. */
 export function addValue(sent: unknown, writing: Writing): unknown {
-  const { read, itemKey } = typeOf(writing.field)
-  if (!itemKey) return readValue(sent, writing)
-  if (writing.field.type === 'choice' && !writing.field.options?.multi) return readValue(sent, writing)
-  const items = Array.isArray(sent) && !isPair(writing.field, sent) ? (sent as unknown[]) : [sent]
-  return items.reduce<unknown[]>(
-    (held, item) => withItem(held, read(item, { ...writing, held }), itemKey),
-    (writing.held ?? []) as unknown[],
-  )
+  const held =
+    Array.isArray(writing.held) && !isSingleChoice(writing.field) ? (writing.held as unknown[]) : []
+  return isListType(writing.field.type) ? withItems(held, sent, writing) : readValue(sent, writing)
+}
+
+const isSingleChoice = ({ type, options }: Attribute) =>
+  (type === 'choice' || type === 'remote_choice') && !options?.multi
+
+/** Markers are sent as [text, colour], which is one item and no list. */
+const isMarker = ({ type }: Attribute, sent: unknown) =>
+  (type === 'indicators' || type === 'labels') && typeof (sent as unknown[])[0] === 'string'
+
+function withItems(held: unknown[], sent: unknown, writing: Writing): unknown[] {
+  const { field } = writing
+  const { read, itemKey } = typeOf(field)
+  const key = (item: unknown) => itemKey!(item as never)
+  const items = Array.isArray(sent) && !isMarker(field, sent) ? (sent as unknown[]) : [sent]
+  const kept = [...held]
+  for (const each of items) {
+    const item = read(each, { ...writing, held: kept })
+    const place = kept.findIndex((other) => key(other) === key(item))
+    kept.splice(place < 0 ? kept.length : place, 1, item)
+  }
+  return isSingleChoice(field) ? kept.slice(-1) : kept
 }
 
 /** What a card keeps once the named item is taken out of a list. */

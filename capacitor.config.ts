@@ -1,0 +1,10 @@
+/** For `npx cap`, which puts the built application into the phone projects. */
+export default {
+  appId: 'app.morvane.client',
+  appName: 'Morvane',
+  webDir: 'dist',
+  plugins: {
+    // The home screen hides it, once it is clear who is signed in.
+    SplashScreen: { launchAutoHide: false },
+  },
+}

@@ -1,0 +1,77 @@
+import { Injectable, type Services } from '@/app/registry'
+import type { Attribute, Card, CardModel } from '@/services/records'
+import { neighbours } from './neighbours'
+import { sortAttributes, sortAttributesAcrossContainers } from './sortAttributes'
+import { cmp, isEmptyValue } from './values'
+
+declare module '@/app/registry' {
+  interface Services {
+    attributeTypesUtils: AttributeTypesUtils
+  }
+}
+
+interface ValueGroup {
+  value: unknown
+  title?: string
+  /** Cards can be in several of these groups. */
+  supportsAppend?: boolean
+  /** The group also takes the cards that hold no value. */
+  matchUngrouped?: boolean
+  valueMatcher?: (value: unknown, held: unknown) => boolean
+}
+
+export class AttributeTypesUtils extends Injectable(
+  'cardModelStore',
+  'cardStore',
+  'swalService',
+  'translation',
+) {
+  readonly cmp = cmp
+  readonly isEmptyValue = isEmptyValue
+  readonly sortAttributes = sortAttributes
+  readonly sortAttributesAcrossContainers = sortAttributesAcrossContainers
+
+  /** A group of the cards that hold a value. Cards take the value when they enter, and lose it when they leave. */
+  createDynamicGroupForAttribute(
+    store: Services['cardGroupStore'],
+    board: Card | null,
+    model: CardModel,
+    field: Attribute,
+    { value, title, supportsAppend = false, matchUngrouped = false, valueMatcher }: ValueGroup,
+  ) {
+    return store.createDynamicGroup(board, {
+      title: title ?? String(value),
+      getCardStore: (withArchived, includeAllDescendants) =>
+        this.cardStore.scopedByAttributeValue(
+          board,
+          field.id,
+          value,
+          withArchived ? undefined : false,
+          matchUngrouped,
+          includeAllDescendants,
+          valueMatcher,
+        ),
+      handleCardEnter: (card, append) => {
+        const { cardActions } = neighbours
+        const write = () =>
+          append && supportsAppend
+            ? cardActions.appendAttribute(card, field.id, value)
+            : cardActions.setAttribute(card, field.id, value)
+        if (this.cardModelStore.isAttributeAvailableForCard(card, field)) write()
+        else cardActions.switchModel(card, model, write)
+      },
+      handleCardLeave: (card) => neighbours.cardActions.clearAttribute(card, field.id),
+      attribute_id: field.id,
+      attribute_value: value,
+      match_ungrouped: matchUngrouped,
+    })
+  }
+
+  confirmAttrDeletion(callback: () => unknown): void {
+    const { _, _trust } = this.translation
+    const warning = _trust(
+      'Be careful, this field will be <strong>removed from all the cards</strong> that have it. <strong>ALL ASSOCIATED DATA will be LOST.</strong>',
+    )
+    void this.swalService.confirmDelete(_('Are you sure?'), warning, callback)
+  }
+}

@@ -1,0 +1,41 @@
+import { _ } from '@/app/common/translation'
+import { services } from '@/app/registry'
+import type { AttributeTypeDescriptor } from '../descriptor'
+import { neighbours } from '../neighbours'
+import { firstOf } from '../values'
+import { choiceWidget } from './choice'
+
+type LinkedCard = [id: number, title: string]
+
+export const attributeTypeCard: AttributeTypeDescriptor = {
+  name: 'card',
+  get title() {
+    return _('Multiple choice from global search query')
+  },
+  get description() {
+    return _(
+      'Create a relationship with a card from any project by selecting it from a dropdown filled by a search query',
+    )
+  },
+  icon: 'link',
+  category: 'relationships',
+  availableFor: ['card'],
+  requireValidOptions: true,
+  batchable: true,
+  copyable: true,
+  notConvertible: true,
+  ...choiceWidget,
+  editorOptions: { async: true },
+  widgetOptions: {
+    action(value) {
+      const [id] = value as LinkedCard
+      const ignore = () => {}
+      void services.cardStore.loader().get(id, (card) => neighbours.cardModal.open(card), ignore)
+    },
+    actionDisabled: ({ valid_options }) => valid_options !== true,
+  },
+  getReprWidgets: (_object, entry, { name }) => [
+    { type: 'label', value: (entry?.value as LinkedCard)[1], tooltip: name },
+  ],
+  formatValueItemToServer: firstOf,
+}

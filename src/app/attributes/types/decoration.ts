@@ -1,0 +1,55 @@
+import { _ } from '@/app/common/translation'
+import type { AttributeTypeDescriptor } from '../descriptor'
+
+// Fields that hold nothing, and only lay out the others.
+
+const line = { decorative: true, widgetBreakline: true, widgetHideAttributeName: true }
+
+export const attributeTypeSeparator: AttributeTypeDescriptor = {
+  name: 'separator',
+  get title() {
+    return _('Separator')
+  },
+  get description() {
+    return _('Separate group of fields')
+  },
+  icon: 'minus',
+  category: 'decoration',
+  ...line,
+  widgetDirective: 'attribute-type-separator',
+}
+
+export const attributeTypeHeader: AttributeTypeDescriptor = {
+  name: 'header',
+  get title() {
+    return _('Header')
+  },
+  icon: 'header',
+  category: 'decoration',
+  ...line,
+  widgetDirective: 'attribute-type-header',
+}
+
+/** Descriptions in request forms. */
+export const attributeTypeStatictext: AttributeTypeDescriptor = {
+  name: 'statictext',
+  get title() {
+    return _('Static text')
+  },
+  icon: 'align-justify',
+  hidden: true,
+  ...line,
+  widgetDirective: 'attribute-type-statictext',
+}
+
+export const attributeTypeSpacer: AttributeTypeDescriptor = {
+  name: 'spacer',
+  get title() {
+    return _('Empty space')
+  },
+  icon: 'square-o',
+  category: 'decoration',
+  decorative: true,
+  widgetHideAttributeName: true,
+  widgetDirective: 'attribute-type-spacer',
+}

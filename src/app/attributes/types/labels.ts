@@ -1,0 +1,27 @@
+import { _ } from '@/app/common/translation'
+import type { AttributeTypeDescriptor } from '../descriptor'
+import { appendBy, firstOf, popBy } from '../values'
+
+/** Free texts with a colour, which groups have replaced. */
+export const attributeTypeLabels: AttributeTypeDescriptor = {
+  name: 'labels',
+  get title() {
+    return _('Labels')
+  },
+  get description() {
+    return _('List of text labels')
+  },
+  icon: 'tags',
+  hidden: true,
+  arrayValue: true,
+  widgetDirective: 'attribute-type-labels',
+  getReprWidgets: (_object, entry) =>
+    (entry?.value as [text: string, color: string | null][]).map(([text, bgcolor]) => ({
+      type: 'border',
+      value: text,
+      bgcolor,
+      tooltip: text,
+    })),
+  appendValue: appendBy(firstOf),
+  popValue: popBy(firstOf),
+}

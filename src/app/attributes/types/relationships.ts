@@ -1,0 +1,38 @@
+import { _ } from '@/app/common/translation'
+import type { Card } from '@/services/records'
+import type { AttributeTypeDescriptor } from '../descriptor'
+import { idOf, popBy } from '../values'
+
+export const attributeTypeRelationships: AttributeTypeDescriptor = {
+  name: 'relationships',
+  get title() {
+    return _('Card relationships')
+  },
+  get description() {
+    return _('Relationships between cards')
+  },
+  icon: 'link',
+  category: 'relationships',
+  availableFor: ['card'],
+  copyable: true,
+  notConvertible: true,
+  arrayValue: true,
+  widgetDirective: 'attribute-type-relationships',
+  widgetBreakline: true,
+  widgetOptions: {
+    multi: true,
+    onSelect(fields, field, object, _value, [id], _refresh, done) {
+      fields.appendObjAttribute(object, field, { id })
+      done()
+    },
+  },
+  getReprWidgets: (_object, entry, { name }) =>
+    (entry?.value as Card[]).map(({ title }) => ({
+      type: 'label',
+      icon: 'link',
+      value: title,
+      tooltip: `${name}: ${title}`,
+    })),
+  formatValueItemToServer: idOf,
+  popValue: popBy(idOf),
+}

@@ -1,0 +1,51 @@
+import { _ } from '@/app/common/translation'
+import { fieldTerm } from '@/app/common/vql'
+import { services } from '@/app/registry'
+import type { AttributeTypeDescriptor } from '../descriptor'
+import { cmp } from '../values'
+import { choiceWidget } from './choice'
+
+const colors: Record<string, string> = { S: '#B1E696', M: '#92dc6d', L: '#74d244', XL: '#5bb72c' }
+const sizes = Object.keys(colors)
+
+/** "M", or a choice that was just picked. */
+const sizeOf = (value: unknown): string => (Array.isArray(value) ? value[0] : value) as string
+
+export const attributeTypeSize: AttributeTypeDescriptor & { getColor(size: string): string | undefined } = {
+  name: 'size',
+  get title() {
+    return _('Size')
+  },
+  get description() {
+    return _('Choose between: S, M, L, XL')
+  },
+  icon: 'tachometer',
+  groupable: true,
+  sortable: true,
+  filterable: true,
+  batchable: true,
+  copyable: true,
+  ...choiceWidget,
+  editorOptions: { async: true },
+  widgetOptions: { useItemsAsValue: true, items: sizes.map((size) => [size, size, colors[size]]) },
+  getColor: (size) => colors[size],
+  getReprWidgets(_object, entry, { name }) {
+    const value = sizeOf(entry?.value)
+    return [{ type: 'label', value, bgcolor: colors[value], color: '#ffffff', tooltip: name }]
+  },
+  formatValueItemToServer: sizeOf,
+  compare: (_a, a, _b, b) => cmp(sizes.indexOf(sizeOf(a?.value)), sizes.indexOf(sizeOf(b?.value))),
+  getFilters: (_project, { name }, append) => [
+    { label: _('Not set'), action: () => append(fieldTerm(name, '=', 'empty')) },
+    ...sizes.map((size) => ({
+      label: size,
+      action: () => append(fieldTerm(name, '=', { words: size })),
+    })),
+  ],
+  fillCardGroupByStore(board, model, field, store) {
+    const { attributeTypesUtils } = services
+    for (const value of sizes) {
+      attributeTypesUtils.createDynamicGroupForAttribute(store, board, model, field, { value })
+    }
+  },
+}

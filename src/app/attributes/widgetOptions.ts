@@ -1,0 +1,60 @@
+import type { Attribute } from '@/services/records'
+import type { AttributeGroup } from './AttributeGroup'
+import type { FieldOwner } from './descriptor'
+
+/** A value that can be picked. Only the first part is sent. */
+export type Choice = [value: unknown, label: string, color?: string | null, icon?: string | null]
+
+/** How a value appears in its widget. */
+export interface ShownValue {
+  label?: string
+  loading?: boolean
+  error?: string
+}
+
+/** Settings of the widgets that several types share. */
+export interface WidgetOptions {
+  // The text field
+  inputType?: 'text' | 'number' | 'email' | 'tel'
+  inputAttrs?: Record<string, string>
+  inputPlaceholder?: string
+  /** A text may end in its colour: "Urgent [#ff0000]". */
+  color?: boolean
+  clearable?: boolean
+  allowEmpty?: boolean
+  /** The option of the field that is edited in place of the object's value. */
+  valueIsOption?: string
+  /** Editing opens the type's own editor in a drop. */
+  editorOpener?: boolean
+  /** Asked again whenever the field or the value changes. */
+  formatValue?: (value: unknown, field: Attribute) => ShownValue
+  /** The label of the button that stands for an empty value. */
+  editBtn?: string
+
+  // A link beside the value
+  action?: (value: unknown) => unknown
+  actionIcon?: string
+  actionTooltip?: string
+  actionDisabled?: (field: Attribute) => boolean
+
+  // The list of choices
+  /** Fixed choices. A text is its own label. */
+  items?: readonly (Choice | string)[]
+  /** The choices are the field's own option `items`. */
+  useOptions?: boolean
+  /** Shown are the choices that match the value, not the value itself. */
+  useItemsAsValue?: boolean
+  /** Also a single value is held as a list. */
+  valueIsAlwayArray?: boolean
+  multi?: boolean
+  /** Replaces what a pick writes. */
+  onSelect?: (
+    fields: AttributeGroup,
+    field: Attribute,
+    object: FieldOwner,
+    value: unknown,
+    choice: Choice,
+    refresh: () => void,
+    done: () => void,
+  ) => void
+}

@@ -1,0 +1,52 @@
+import type { CardStore } from '@/app/card/store/cardStore'
+import type { Card, CardGroup, OwnerRef } from '@/services/records'
+
+/** A group of cards by a field's value or by a name. Whoever makes one says what its cards are and what drops do. */
+export interface DynamicGroup extends CardGroup {
+  is_dynamic: true
+  /** The cards of the group, live. */
+  getCardStore: (withArchived?: boolean, includeAllDescendants?: boolean) => CardStore | undefined
+  handleCardEnter: (card: Card, append?: boolean) => void
+  handleCardLeave: (card: Card) => void
+  attribute_id?: number
+  attribute_value?: unknown
+  match_ungrouped?: boolean
+}
+
+export const dynamicGroup = (
+  item: Partial<DynamicGroup>,
+  parent: Card | null,
+  owner: OwnerRef | undefined,
+  position: number,
+): Omit<DynamicGroup, 'id'> => ({
+  auto_assign_user: null,
+  card_state: null,
+  color: null,
+  default_card_model_id: null,
+  description: null,
+  is_creation_hidden: false,
+  always_show_description: false,
+  end_date: null,
+  icon: null,
+  is_active: false,
+  is_archived: false,
+  max_cards_limit: null,
+  validation_rule: null,
+  has_actions: false,
+  nb_cards: 0,
+  nb_finished_cards: 0,
+  owner,
+  parent_id: parent?.id ?? null,
+  position,
+  progress: 0,
+  scope: 'project',
+  show_flow_indicator: false,
+  start_date: null,
+  title: 'dynamic',
+  type_id: null,
+  is_dynamic: true,
+  getCardStore: () => undefined,
+  handleCardEnter: () => {},
+  handleCardLeave: () => {},
+  ...item,
+})

@@ -1,0 +1,71 @@
+import { withServices } from '@/app/registry'
+import type { Card, CardModel, Id, Project } from '@/services/records'
+import { StoreLoader, type OnLoaded, type OnLoadFailure } from '@/store'
+import type { CardModelStore } from './cardModelStore'
+
+type OnModels = OnLoaded<CardModel[]>
+
+/** Brings card types from the server, each after the one that it extends. */
+export class CardModelStoreLoader extends withServices(
+  StoreLoader<CardModelStore>,
+  'card_modelsService',
+  'organizationsService',
+  'project_modelsService',
+  'userService',
+) {
+  get = this._getter((access, id: Id, callback?: OnLoaded<CardModel>, errorCallback?: OnLoadFailure) =>
+    access(id, this.card_modelsService.get_model, { model_id: id }, callback, errorCallback),
+  )
+
+  /** Answers nothing for a card without a type. */
+  async getForCard(
+    { model_id }: Partial<Pick<Card, 'model_id'>>,
+    callback?: (model?: CardModel) => void,
+    errorCallback?: OnLoadFailure,
+  ): Promise<CardModel | undefined> {
+    if (model_id != null) return this.get(model_id, callback, errorCallback)
+    callback?.()
+    return undefined
+  }
+
+  loadAllEnabledForProject(project: { id: number }, callback?: OnModels, errorCallback?: OnLoadFailure) {
+    const params = { project_id: project.id }
+    return this._loadMany(this.project_modelsService.list_enabled_models, params, callback, errorCallback)
+  }
+
+  loadAllForProjectOwner(
+    { owner }: Pick<Project, 'owner'>,
+    callback?: OnModels,
+    errorCallback?: OnLoadFailure,
+  ) {
+    return owner.type === 'org'
+      ? this.loadAllForOrg(owner, callback, errorCallback)
+      : this.loadAllForUser(callback, errorCallback)
+  }
+
+  loadAllForOrg(org: { id: number; slug?: string }, callback?: OnModels, errorCallback?: OnLoadFailure) {
+    const params = { org_id: org.slug ?? org.id }
+    return this._loadMany(this.organizationsService.list_models, params, callback, errorCallback)
+  }
+
+  loadAllForUser(callback?: OnModels, errorCallback?: OnLoadFailure) {
+    return this._loadMany(this.userService.list_models, {}, callback, errorCallback)
+  }
+
+  override async _processLoadResponse(model: CardModel): Promise<CardModel> {
+    await this.loadExtended([model])
+    return super._processLoadResponse(model)
+  }
+
+  override async _processLoadManyResponse(models: CardModel[]): Promise<CardModel[]> {
+    await this.loadExtended(models)
+    return super._processLoadManyResponse(models)
+  }
+
+  /** A list may hold the extended types itself. What cannot be had is done without. */
+  private async loadExtended(models: readonly CardModel[]): Promise<void> {
+    const ids = new Set(models.flatMap(({ extends_id }) => extends_id ?? []))
+    for (const { id } of models) ids.delete(id)
+    await Promise.allSettled([...ids].map((id) => this.get(id)))
+  }
+}

@@ -1,0 +1,15 @@
+import { module } from '@/app/registry'
+import { CardModelStore } from './cardModelStore'
+import { CardModelStoreLoader } from './cardModelStoreLoader'
+import './cardModelTheme.css'
+
+declare module '@/app/registry' {
+  interface Services {
+    cardModelStore: CardModelStore
+    cardModelStoreLoader: CardModelStoreLoader
+  }
+}
+
+export default module('cardModels')
+  .store('cardModelStore', CardModelStore)
+  .storeLoader('cardModelStore', CardModelStoreLoader)

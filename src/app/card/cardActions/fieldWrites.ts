@@ -1,0 +1,105 @@
+import { _ } from '@/app/common/translation'
+import { withServices } from '@/app/registry'
+import type { ApiFailure, ApiResponse } from '@/services/apiTypes'
+import type { Attribute, Card, FieldValue } from '@/services/records'
+import { isValidMirror } from '../store/links'
+import { CardMoves } from './cardMoves'
+import { nowInSeconds, type OnRefused } from './cardWrites'
+
+/** A field's id or name. */
+type FieldKey = number | string
+type OnEntry = (entry: FieldValue) => void
+
+const isOf =
+  (key: FieldKey) =>
+  ({ id, name }: { id: number; name: string }): boolean =>
+    String(id) === String(key) || name === key
+
+/** Writes the values of single fields. Values and items are in the form that the server takes. */
+export class FieldWrites extends withServices(
+  CardMoves,
+  'cardModelStore',
+  'cardReminderStore',
+  'project_filesService',
+  'swalService',
+) {
+  /** An empty text clears the field. */
+  setAttribute(card: Card, field: FieldKey, value: unknown, done?: () => void, failed?: OnRefused): void {
+    if (value === '') return this.clearAttribute(card, field, done, failed)
+    const send = ({ id }: Card) =>
+      this.cardsService.set_attribute.prepare({ card_id: id, attr_id: field, value }).post<FieldValue>()
+    this.writeField(card, field, send, () => done?.(), failed)
+  }
+
+  /** Adds one item to the value, or several. */
+  appendAttribute(card: Card, field: FieldKey, value: unknown, done?: OnEntry, failed?: OnRefused): void {
+    const send = ({ id }: Card) =>
+      this.cardsService.append_attribute.prepare({ card_id: id, attr_id: field, value }).post<FieldValue>()
+    this.writeField(card, field, send, (entry) => done?.(entry!), failed)
+  }
+
+  /** Takes one item out of the value. */
+  popAttribute(card: Card, field: FieldKey, value: unknown, done?: () => void, failed?: OnRefused): void {
+    const items = card.attributes.find(isOf(field))?.value
+    if (Array.isArray(items) && items.length === 1) return this.clearAttribute(card, field, done, failed)
+    const send = ({ id }: Card) =>
+      this.cardsService.pop_attribute.prepare({ card_id: id, attr_id: field, value }).post<FieldValue>()
+    this.writeField(card, field, send, () => done?.(), failed)
+  }
+
+  clearAttribute(card: Card, field: FieldKey, done?: () => void, failed?: OnRefused): void {
+    const send = ({ id }: Card) =>
+      this.cardsService.clear_attribute.prepare({ card_id: id, attr_id: field }).delete<null>()
+    this.writeField(card, field, send, () => done?.(), failed)
+  }
+
+  /** Uploads files and adds them to the field. */
+  async appendFilesAttribute(
+    card: Card,
+    field: FieldKey,
+    files: readonly File[],
+    done?: OnEntry,
+    progress?: (percent: number) => void,
+    failed?: OnRefused,
+  ): Promise<void> {
+    const refuse = (failure: ApiFailure) => {
+      if (failed) failed(failure)
+      else void this.swalService.error(_('An error occured while uploading your file'))
+    }
+    const answer = await this.project_filesService.upload_file
+      .prepare({ project_id: card.project_id, files })
+      .post<{ id: number }[]>(null, refuse, { onProgress: progress })
+    const ids = answer?.data.map(({ id }) => id)
+    if (ids) this.appendAttribute(card, field, ids, done, failed)
+  }
+
+  private writeField(
+    card: Card,
+    field: FieldKey,
+    send: (card: Card) => Promise<ApiResponse<FieldValue | null>>,
+    done: (entry: FieldValue | null) => void,
+    failed?: OnRefused,
+  ): void {
+    this.write<FieldValue | null>(card, {
+      send,
+      save: (entry, held) => {
+        const { cardStore } = this
+        // A mirror shows the fields of another card, and follows it.
+        const written = (isValidMirror(held) && cardStore.tryGet(held.link?.id ?? held.link_id)) || held
+        // Other fields may have been written meanwhile.
+        const others = written.attributes.filter((held) => !isOf(field)(held) && held.id !== entry?.id)
+        const attributes = entry?.value == null ? others : [...others, entry]
+        cardStore.update(written, { attributes, updated_at: nowInSeconds() })
+        const isDate = (available: Attribute) => available.type === 'date' && isOf(field)(available)
+        // Reminders that are tied to a date move with it.
+        if (this.cardModelStore.getCardAvailableAttributes(held).some(isDate)) this.loadReminders(held)
+      },
+      done: (_, entry) => done(entry),
+      failed,
+    })
+  }
+
+  protected loadReminders(card: Card): void {
+    void this.cardReminderStore.loader().loadForCard(card)
+  }
+}

@@ -1,0 +1,38 @@
+import { withServices } from '@/app/registry'
+import type { Card, CardReminder, Id } from '@/services/records'
+import { Store, StoreLoader, tell, type OnLoaded, type OnLoadFailure, type StoreResults } from '@/store'
+
+export class CardReminderStore extends Store<CardReminder, CardReminderStoreLoader> {
+  override typeName = 'cardReminder'
+  override dropDuplicates = true
+
+  scopedByCard(card: { id: Id }): this {
+    return this.scoped({ card_id: card.id })
+  }
+
+  getForCard(card: { id: Id }): StoreResults<CardReminder> {
+    return this.scopedByCard(card).query()
+  }
+}
+
+export class CardReminderStoreLoader extends withServices(StoreLoader<CardReminderStore>, 'cardsService') {
+  /** After a failure no reminder shows: the server has confirmed none. */
+  loadForCard(
+    card: Card,
+    callback?: OnLoaded<CardReminder[]>,
+    errorCallback?: OnLoadFailure,
+  ): Promise<CardReminder[]> {
+    const held = this.store.scopedByCard(card)
+    const load = async () => {
+      try {
+        const reminders = await this._loadMany(this.cardsService.list_reminders, { card_id: card.id })
+        held.removeAllNotMatching(reminders)
+        return { result: reminders }
+      } catch (failure) {
+        held.removeAll()
+        throw failure
+      }
+    }
+    return tell(load(), callback, errorCallback)
+  }
+}

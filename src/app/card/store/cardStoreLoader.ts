@@ -1,0 +1,218 @@
+import type { FilterScope } from '@/app/common/customSerializer'
+import { withServices } from '@/app/registry'
+import type { Card, Id, LinkedCard, Project } from '@/services/records'
+import {
+  StoreLoader,
+  tell,
+  type LoadAction,
+  type LoadResponse,
+  type OnLoaded,
+  type OnLoadFailure,
+} from '@/store'
+import type { CardStore } from './cardStore'
+import { isValidMirror } from './links'
+
+type OnCards = OnLoaded<Card[]>
+type Fail = OnLoadFailure
+
+/** Brings cards from the server, one by one or in lists, with the workspaces and types that they need to be drawn. */
+export class CardStoreLoader extends withServices(
+  StoreLoader<CardStore>,
+  'cardModelStore',
+  'cardsService',
+  'customSerializer',
+  'organizationsService',
+  'projectStore',
+  'projectsService',
+  'searchService',
+  'share_objectsService',
+) {
+  get = this._getter((access, id: Id, callback?: OnLoaded<Card>, fail?: Fail) =>
+    access(id, this.cardsService.get_card, { card_id: id }, callback, fail),
+  )
+
+  /** A card that somebody has just created; nothing if it came another way. Here, nobody counts it yet. */
+  async loadCreated(id: Id): Promise<Card | null> {
+    const { data } = await this._request(this.cardsService.get_card, { card_id: id })
+    const card = data as Card
+    await this.sideLoad([card])
+    const { store } = this
+    if (store.exists(id)) return null
+    return store.transaction(() => {
+      const created = store.insert(withoutProject(card), true)
+      store.reorderGroupsAfterCreation(created)
+      return created
+    })
+  }
+
+  loadByRef(project: { id: number }, ref: number, callback?: OnLoaded<Card>, fail?: Fail) {
+    return this._load(this.projectsService.get_card_by_ref, { project_id: project.id, ref }, callback, fail)
+  }
+
+  loadChildrenOf(parent: Card, callback?: OnCards, fail?: Fail) {
+    const params = { card_id: parent.id, sort: 'smart' }
+    return this.loadAll(
+      this.cardsService.list_children,
+      params,
+      this.store.scopedByParent(parent, false),
+      callback,
+      fail,
+    )
+  }
+
+  loadArchivedChildrenOf(parent: Card, callback?: OnCards, fail?: Fail) {
+    const params = { card_id: parent.id }
+    return this.loadAll(
+      this.cardsService.list_archived_children,
+      params,
+      this.store.scopedByParent(parent, true),
+      callback,
+      fail,
+    )
+  }
+
+  loadDescendantsOf(parent: Card, callback?: OnCards, fail?: Fail) {
+    const params = { card_id: parent.id, sort: 'smart' }
+    return this.loadAll(
+      this.cardsService.list_descendants,
+      params,
+      this.store.scopedByParent(parent, false),
+      callback,
+      fail,
+    )
+  }
+
+  loadArchivedDescendantsOf(parent: Card, callback?: OnCards, fail?: Fail) {
+    const params = { card_id: parent.id }
+    return this.loadAll(
+      this.cardsService.list_archived_descendants,
+      params,
+      this.store.scopedByParent(parent, true),
+      callback,
+      fail,
+    )
+  }
+
+  /** `excludedBoard`: its children are left out. */
+  loadAllCardsOf(project: { id: number }, excludedBoard?: Card | null, callback?: OnCards, fail?: Fail) {
+    const params = { project_id: project.id, sort: 'smart', exclude_children_of: excludedBoard?.id ?? null }
+    const scope = this.store
+      .scopedByProject(project, false)
+      .scoped((card) => !excludedBoard || card.parent_id !== excludedBoard.id)
+    return this.loadAll(this.projectsService.list_cards, params, scope, callback, fail)
+  }
+
+  /** The board can show after the first callback; the rest of the workspace comes with the second. */
+  async loadAllCardsStartingByBoard(
+    project: { id: number },
+    board: Card,
+    onBoard?: OnCards,
+    onRest?: OnCards,
+    fail?: Fail,
+  ): Promise<Card[]> {
+    const children = await this.loadChildrenOf(board, onBoard, fail)
+    return [...children, ...(await this.loadAllCardsOf(project, board, onRest, fail))]
+  }
+
+  loadSomeCardsOfProject(project: { id: number }, cardIds: readonly Id[], callback?: OnCards, fail?: Fail) {
+    const params = { project_id: project.id, card_ids: cardIds, sort: 'smart' }
+    return this._loadPages(this.projectsService.list_cards, params, callback, fail)
+  }
+
+  loadAllArchivedCardsOf(project: { id: number }, callback?: OnCards, fail?: Fail) {
+    const params = { project_id: project.id, with_archived: true }
+    return this.loadAll(
+      this.projectsService.list_cards,
+      params,
+      this.store.scopedByProject(project, true),
+      callback,
+      fail,
+    )
+  }
+
+  loadAllCardsOfSharedView(token: string, callback?: OnCards, fail?: Fail) {
+    return this._loadPages(this.share_objectsService.list_cards, { token, sort: 'smart' }, callback, fail)
+  }
+
+  search(
+    query: string,
+    scopes?: FilterScope[] | string | null,
+    limit?: number | null,
+    callback?: OnCards,
+    fail?: Fail,
+  ) {
+    const filter_scopes = this.customSerializer.filterScopesToString(scopes)
+    const params = { filters: query, filter_scopes, limit, sort: 'smart' }
+    return this._loadPages(this.searchService.search, params, callback, fail)
+  }
+
+  searchOrg(org: { id: number }, query: string, callback?: OnCards, fail?: Fail) {
+    const params = { org_id: org.id, filters: query, sort: 'smart' }
+    return this._loadPages(this.organizationsService.search, params, callback, fail)
+  }
+
+  override async _processLoadResponse(card: Card): Promise<Card> {
+    await this.sideLoad([card])
+    return this.store.upsert(withoutProject(card))
+  }
+
+  override async _processLoadManyResponse(cards: Card[]): Promise<Card[]> {
+    await this.sideLoad(cards)
+    return this.store.upsertMany(cards.map(withoutProject))
+  }
+
+  /** Loads all cards of a scope; those that it held before and the server no longer lists are gone. */
+  private loadAll<Params extends object>(
+    action: LoadAction<Params>,
+    params: Params,
+    scope: CardStore,
+    callback?: OnCards,
+    fail?: Fail,
+  ): Promise<Card[]> {
+    const load = async () => {
+      const held = scope.query().toArray()
+      const result: Card[] = []
+      for (let page: number | string | null = 1; page;) {
+        const response: LoadResponse = await this._request(action, { ...params, page })
+        const cards = response.data as Card[]
+        await this.sideLoad(cards)
+        result.push(...this.store.takeOver(cards.map(withoutProject)))
+        page = response.headers('X-Morvane-NextPage')
+      }
+      const listed = new Set(result)
+      // A workspace keeps its top-level card, and nobody but the user can give up a card that waits to be saved.
+      const isGone = (card: Card) =>
+        !listed.has(card) && !card._temp && card.parent_id !== null && scope.exists(card.id)
+      this.store.removeMany(held.filter(isGone))
+      return { result }
+    }
+    return tell(load(), callback, fail)
+  }
+
+  /** Whatever cannot be had, the cards are stored all the same. */
+  private async sideLoad(cards: readonly Card[]): Promise<void> {
+    const shown = cards.filter(isValidMirror).flatMap(({ link }) => link ?? [])
+    const needed = [...cards, ...shown]
+    const projects = new Map(needed.map((card) => [card.project_id, card]))
+    await Promise.allSettled([...projects.values()].map((card) => this.loadProject(card)))
+    const models = new Set(needed.map(({ model_id }) => model_id))
+    await Promise.allSettled(
+      [...models].map((model_id) => this.cardModelStore.loader().getForCard({ model_id })),
+    )
+  }
+
+  private async loadProject({ project_id, project }: Card | LinkedCard): Promise<void> {
+    if (project_id === undefined) return
+    const { cardModelStore, projectStore } = this
+    const held = projectStore.tryGet(project_id)
+    // Lists elsewhere hold workspaces in a short form, without their fields.
+    if (!(held as Partial<Project> | null)?.attributes) {
+      if (project) projectStore.upsert(projectStore.loader().sideLoad(project))
+      else await projectStore.loader().get.load(project_id)
+    } else if (held?.attributes.length && !cardModelStore.tryGet(`project${held.id}`)?.attributes.length) {
+      cardModelStore.upsertMany(projectStore.getBaseModels(held))
+    }
+  }
+}
+
+const withoutProject = ({ project: _, ...card }: Card): Card => card

@@ -1,0 +1,25 @@
+import type { Card } from '@/services/records'
+
+const ofEveryLink = [
+  'title',
+  'full_title',
+  'nb_children',
+  'nb_finished_children',
+  'nb_completed_pct',
+  'board_created',
+] as const
+
+const ofMirrors = ['model_id', 'attributes', 'nb_comments', 'state', 'finished', 'image_cover_url'] as const
+
+/** A link without fields of its own: it shows those of the card that it stands for. */
+export const isMirror = (card: Card): boolean => card.is_link && !card.link_has_own_attributes
+
+export const isValidMirror = (card: Card): boolean => isMirror(card) && !card.broken_link
+
+export const isLinkTo = (link: Card, card: Card): boolean => (link.link?.id ?? link.link_id) === card.id
+
+/** What a link takes over from its card. */
+export function shownBy(link: Card, card: Card): Partial<Card> {
+  const fields = isMirror(link) ? [...ofEveryLink, ...ofMirrors] : ofEveryLink
+  return Object.fromEntries(fields.filter((field) => field in card).map((field) => [field, card[field]]))
+}

@@ -1,0 +1,23 @@
+import type { TrustedHtml } from '../safe'
+
+export type AlertType = 'info' | 'warning' | 'success' | 'error'
+
+export interface AlertOptions {
+  title: string
+  /** Line breaks show. Markup only as the output of `_trust`. */
+  text?: string | TrustedHtml
+  type?: AlertType
+  confirmButtonText?: string
+  confirmButtonColor?: string
+  showCancelButton?: boolean
+  cancelButtonText?: string
+  /** A cross that ends the dialog without an answer, for when the cancel button is an answer of its own. */
+  showCloseButton?: boolean
+  /** The dialog holds one field and answers with its value. */
+  input?: 'text' | 'password'
+  /** Rejects with the message that shows under the field; the dialog then stays open. */
+  inputValidator?: (value: string) => Promise<unknown>
+}
+
+/** True for the confirm button, or the typed value; false for the cancel button. */
+export type AlertAnswer = boolean | string

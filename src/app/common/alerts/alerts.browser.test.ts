@@ -1,0 +1,78 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { ApiFailure } from '@/services/apiTypes'
+import { session } from '@/store/session'
+import { translation } from '../translation'
+import { AlertDialogs } from './swalService'
+
+const alerts = new AlertDialogs({ translation })
+const callback = vi.fn()
+const dialogs = () => document.querySelectorAll('.modal-window:not(.modal-leave-active) .alert-dialog')
+const shown = () =>
+  [...(dialogs()[0]?.querySelectorAll('h2, .text, .buttons button') ?? [])].map((e) => e.textContent?.trim())
+
+beforeEach(() => void callback.mockClear())
+// Signing out closes what is open.
+afterEach(() => session.end())
+
+it.each([
+  [() => alerts.confirm(callback), ['Are you sure?', 'Cancel', 'Confirm']],
+  [() => alerts.confirm({ title: 'Move', confirmButtonText: 'Go' }, callback), ['Move', 'Cancel', 'Go']],
+  [() => alerts.ask({ title: 'Update?' }, callback), ['Update?', 'No', 'Yes']],
+  [() => alerts.confirmDelete(callback), ['Are you sure?', 'Cancel', 'OK']],
+  [() => alerts.confirmDelete('Archive?', callback), ['Archive?', 'Cancel', 'OK']],
+  [() => alerts.confirmDelete(null, 'All <b>', callback), ['Are you sure?', 'All <b>', 'Cancel', 'Delete']],
+  [() => alerts.confirmDelete('Leave?', null, 'Leave', callback), ['Leave?', 'Cancel', 'Leave']],
+])('runs the callback on Enter, and not on Escape: %s', async (open, texts) => {
+  const confirmed = open()
+  await expect.poll(shown).toEqual(texts)
+  await userEvent.keyboard('{Enter}')
+  await confirmed
+  expect(callback).toHaveBeenCalledOnce()
+
+  const refused = open()
+  await expect.poll(shown).toEqual(texts)
+  await userEvent.keyboard('{Escape}')
+  await expect(refused).rejects.toThrow('Dismissed')
+  expect(callback).toHaveBeenCalledOnce()
+})
+
+it('keeps asking for a text that is required', async () => {
+  const answer = alerts.requiredInput('Address', callback)
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByRole('alert')).toHaveTextContent('You need to write something!')
+  await userEvent.keyboard('a@b.test{Enter}')
+  expect(await answer).toBe('a@b.test')
+  expect(callback).toHaveBeenCalledExactlyOnceWith('a@b.test')
+})
+
+it.each([
+  [409, 'Name <i>taken</i>', ['Name <i>taken</i>', 'OK']],
+  [409, undefined, ['An error occured', 'OK']],
+  [
+    500,
+    'Traceback',
+    ['An error occured', 'Something went wrong while handling a request, please reload the page', 'OK'],
+  ],
+])('reports a request refused with %i, "%s"', async (status, error, texts) => {
+  const handle = alerts.makeAutoHttpErrorHandler([409], callback)
+  const failure = new ApiFailure(status, { error })
+  handle(failure)
+  handle(failure)
+  await expect.poll(shown).toEqual(texts)
+  expect(dialogs()).toHaveLength(1)
+  expect(callback).toHaveBeenCalledWith(failure)
+})
+
+it('shows one line for each kind of work, and failures until they are closed', async () => {
+  const lines = () =>
+    [...document.querySelectorAll('#processing-messages li')].map((e) => e.textContent?.trim())
+  alerts.showProcessingMessage('Exporting', 'async')
+  alerts.showProcessingMessage('Exporting more', 'async')
+  alerts.showProcessingErrorMessage('No <b>column</b>')
+  await expect.poll(lines).toEqual(['Exporting', 'No <b>column</b>'])
+  alerts.hideProcessingMessage('async')
+  await expect.poll(lines).toEqual(['No <b>column</b>'])
+  await page.getByRole('button', { name: 'Close' }).click()
+  await expect.poll(lines).toEqual([])
+})

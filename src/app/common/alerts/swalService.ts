@@ -1,0 +1,194 @@
+import { Injectable } from '@/app/registry'
+import type { ApiFailure, OnFailure } from '@/services/apiTypes'
+import { Dismissed, openModal } from '../modal'
+import type { TrustedHtml } from '../safe'
+import AlertDialog from './AlertDialog.vue'
+import type { AlertAnswer, AlertOptions, AlertType } from './alertOptions'
+import {
+  hideProcessingMessage,
+  showProcessingErrorMessage,
+  showProcessingMessage,
+} from './processingMessages'
+
+declare module '@/app/registry' {
+  interface Services {
+    swalService: AlertDialogs
+  }
+}
+
+type Callback = () => unknown
+type Text = AlertOptions['text']
+
+const confirmColor = '#288628'
+const deleteColor = '#DD6B55'
+
+/** Questions, reports and short texts to type, and the lines that show long server work. */
+export class AlertDialogs extends Injectable('translation') {
+  showProcessingMessage = showProcessingMessage
+  hideProcessingMessage = hideProcessingMessage
+  showProcessingErrorMessage = showProcessingErrorMessage
+
+  private readonly openMessages = new Map<string, Promise<AlertAnswer>>()
+
+  /** Any alert. To close it without an answer rejects the promise. */
+  _(options: AlertOptions): Promise<AlertAnswer>
+  _(title: string, text?: Text, type?: AlertType): Promise<AlertAnswer>
+  _(options: AlertOptions | string, text?: Text, type?: AlertType): Promise<AlertAnswer> {
+    const given = typeof options === 'string' ? { title: options, text, type } : options
+    return openModal(AlertDialog, given, { role: 'alertdialog', size: 'small', windowClass: 'alert-window' })
+  }
+
+  ask(options: AlertOptions, callback?: Callback): Promise<void> {
+    const { _ } = this.translation
+    return this.confirmed(
+      {
+        type: 'info',
+        showCancelButton: true,
+        cancelButtonText: _('No'),
+        confirmButtonText: _('Yes'),
+        confirmButtonColor: confirmColor,
+        ...options,
+      },
+      callback,
+    )
+  }
+
+  confirm(options: AlertOptions | Callback, callback?: Callback): Promise<void> {
+    const { _ } = this.translation
+    if (typeof options === 'function') return this.confirm({ title: _('Are you sure?') }, options)
+    return this.confirmed(
+      {
+        type: 'warning',
+        showCancelButton: true,
+        cancelButtonText: _('Cancel'),
+        confirmButtonText: _('Confirm'),
+        confirmButtonColor: confirmColor,
+        ...options,
+      },
+      callback,
+    )
+  }
+
+  /** The callback may come after any number of the texts. */
+  confirmDelete(callback?: Callback): Promise<void>
+  confirmDelete(title: string | null | undefined, callback?: Callback): Promise<void>
+  confirmDelete(title: string | null | undefined, subtitle: Text | null, callback?: Callback): Promise<void>
+  confirmDelete(
+    title: string | null | undefined,
+    subtitle: Text | null,
+    buttonLabel: string | null | undefined,
+    callback?: Callback,
+  ): Promise<void>
+  confirmDelete(...args: (string | TrustedHtml | Callback | null | undefined)[]): Promise<void> {
+    const { _ } = this.translation
+    const place = args.findIndex((arg) => typeof arg === 'function')
+    const texts = place < 0 ? args : args.slice(0, place)
+    const [title, subtitle, label] = texts as [string?, Text?, string?]
+    return this.confirmed(
+      {
+        title: title || _('Are you sure?'),
+        text: subtitle,
+        type: 'warning',
+        showCancelButton: true,
+        cancelButtonText: _('Cancel'),
+        confirmButtonText: place === 2 ? _('Delete') : label,
+        confirmButtonColor: deleteColor,
+      },
+      args[place] as Callback | undefined,
+    )
+  }
+
+  /** Asks for a text. What the callback returns takes its place in the answer. */
+  input(message: string, callback?: null, options?: Partial<AlertOptions>): Promise<string>
+  input<T>(
+    message: string,
+    callback: (value: string) => T,
+    options?: Partial<AlertOptions>,
+  ): Promise<Awaited<T>>
+  async input(
+    message: string,
+    callback?: ((value: string) => unknown) | null,
+    options?: Partial<AlertOptions>,
+  ) {
+    const value = await this.answered({
+      title: message,
+      input: 'text',
+      showCancelButton: true,
+      cancelButtonText: this.translation._('Cancel'),
+      ...options,
+    })
+    return callback ? callback(value as string) : value
+  }
+
+  requiredInput(message: string, callback?: (value: string) => unknown): Promise<string> {
+    const inputValidator = (value: string) =>
+      value
+        ? Promise.resolve()
+        : Promise.reject(new Error(this.translation._('You need to write something!')))
+    const finish = (value: string) => {
+      callback?.(value)
+      return value
+    }
+    return this.input(message, finish, { inputValidator })
+  }
+
+  info(message: string, title?: string): Promise<AlertAnswer> {
+    return this.message('info', message, title)
+  }
+
+  success(message: string, title?: string): Promise<AlertAnswer> {
+    return this.message('success', message, title)
+  }
+
+  error(message: string, title?: string): Promise<AlertAnswer> {
+    return this.message('error', message, title)
+  }
+
+  /** Reports a failed request, unless `handle` answers that it has dealt with it. */
+  makeHttpErrorHandler(handle?: ((failure: ApiFailure) => boolean) | null, after?: OnFailure): OnFailure {
+    return (failure) => {
+      if (!handle?.(failure)) {
+        const { _ } = this.translation
+        void this.error(
+          _('Something went wrong while handling a request, please reload the page'),
+          _('An error occured'),
+        )
+      }
+      after?.(failure)
+    }
+  }
+
+  /** Reports a failed request; for the given statuses in the server's own words. */
+  makeAutoHttpErrorHandler(statuses: number[], after?: OnFailure): OnFailure {
+    return this.makeHttpErrorHandler(({ status, data }) => {
+      if (!statuses.includes(status)) return false
+      void this.error(this.translation._(data?.error || 'An error occured'))
+      return true
+    }, after)
+  }
+
+  /** The same message is shown once, however many requests fail together. */
+  private message(type: AlertType, message: string, title?: string): Promise<AlertAnswer> {
+    const key = JSON.stringify([type, message, title])
+    const shown = this.openMessages.get(key)
+    if (shown) return shown
+    const dialog = title ? this._(title, message, type) : this._(message, undefined, type)
+    this.openMessages.set(key, dialog)
+    const forget = () => this.openMessages.delete(key)
+    dialog.then(forget, forget)
+    return dialog
+  }
+
+  private async answered(options: AlertOptions): Promise<AlertAnswer> {
+    const answer = await this._(options)
+    if (answer === false) throw new Dismissed('cancel')
+    return answer
+  }
+
+  private confirmed(options: AlertOptions, callback?: Callback): Promise<void> {
+    const confirmation = this.answered(options).then(() => {})
+    // Most callers only care for the confirmation.
+    void confirmation.then(callback, () => {})
+    return confirmation
+  }
+}

@@ -1,0 +1,2 @@
+export { default as ColorPanel } from './ColorPanel.vue'
+export { colorPickerPaletteColors, sameColor } from './colors'

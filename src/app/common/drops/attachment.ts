@@ -1,0 +1,128 @@
+import { autoUpdate, getOverflowAncestors } from '@floating-ui/dom'
+import type { Off } from '@/store/emitter'
+import { screenSize } from '../screenSize'
+import type { DropConfig } from './dropConfig'
+import {
+  place,
+  type AttachmentPoint,
+  type AttachOptions,
+  type DropConstraint,
+  type Placement,
+} from './placement'
+
+const arrowGap = 8
+const windowMargin = 8
+const settleTime = 300
+
+/** The points for a side and an alignment: "bottom left" hangs below the target, level with its left edge. */
+function pointsOf(position: string): AttachOptions {
+  const [side = 'bottom', alignment = 'center'] = position.split(' ')
+  const opposite = { top: 'bottom', bottom: 'top', left: 'right', right: 'left' }[side] ?? 'top'
+  const isLevel = side === 'left' || side === 'right'
+  const point = (edge: string) =>
+    (isLevel ? `${alignment} ${edge}` : `${edge} ${alignment}`) as AttachmentPoint
+  return { attachment: point(opposite), targetAttachment: point(side) }
+}
+
+/** The height that the drop would take if there were room for it. */
+function naturalHeight(element: HTMLElement): number {
+  const { maxHeight } = element.style
+  if (!maxHeight) return element.offsetHeight
+  const scrollers = [...element.querySelectorAll('.drop-content, .drop-body, .menu-content')]
+  const places = scrollers.map(({ scrollTop }) => scrollTop)
+  element.style.maxHeight = ''
+  const height = element.offsetHeight
+  element.style.maxHeight = maxHeight
+  scrollers.forEach((scroller, index) => (scroller.scrollTop = places[index]!))
+  return height
+}
+
+function scrolls(node: unknown): node is Element {
+  return node instanceof Element && /auto|scroll/.test(getComputedStyle(node).overflowY)
+}
+
+/** The middle of the part of the target that the drop covers, which its arrow points to. */
+function arrowPlace(start: number, size: number, targetStart: number, targetEnd: number): string {
+  const middle = (Math.max(start, targetStart) + Math.min(start + size, targetEnd)) / 2
+  return `${Math.min(Math.max(middle - start, 16), size - 16)}px`
+}
+
+/** Holds a drop at its target while the page scrolls and the window or the content changes its size. */
+export class Attachment {
+  private options: AttachOptions
+  private scrollArea?: Element
+  private target = new DOMRect()
+  private settling?: ReturnType<typeof setTimeout>
+  private settled: boolean
+
+  constructor(
+    private readonly element: HTMLElement,
+    private readonly targetElement: HTMLElement,
+    config: DropConfig,
+  ) {
+    this.options = { ...pointsOf(config.position ?? 'bottom left'), ...config.attachOptions }
+    this.settled = !config._fixDropAfterMenuInit
+  }
+
+  hold(): Off {
+    this.scrollArea = getOverflowAncestors(this.targetElement).find(scrolls)
+    const letGo = autoUpdate(this.targetElement, this.element, () => this.update())
+    return () => {
+      clearTimeout(this.settling)
+      letGo()
+    }
+  }
+
+  update(): void {
+    const { element, targetElement } = this
+    if (screenSize.isXS()) {
+      // There the drop is a sheet at the bottom of the screen.
+      element.removeAttribute('style')
+      return
+    }
+    // A target that was drawn anew leaves the drop where it is.
+    if (targetElement.isConnected) this.target = targetElement.getBoundingClientRect()
+    const size = { width: element.offsetWidth, height: naturalHeight(element) }
+    const gap = element.classList.contains('drop-theme-arrow') ? arrowGap : 0
+    const placement = place(this.target, size, this.options, (name) => this.area(name), gap)
+    this.apply(placement, size.width, placement.maxHeight ?? size.height)
+    if (!this.settled) this.settleSoon(placement)
+  }
+
+  private area(name: DropConstraint['to']) {
+    if (name === 'scrollParent' && this.scrollArea) return this.scrollArea.getBoundingClientRect()
+    const { clientWidth, clientHeight } = document.documentElement
+    return {
+      top: windowMargin,
+      left: windowMargin,
+      bottom: clientHeight - windowMargin,
+      right: clientWidth - windowMargin,
+    }
+  }
+
+  private apply({ left, top, maxHeight, points, facing }: Placement, width: number, height: number): void {
+    const { element, target } = this
+    element.style.left = `${Math.round(left)}px`
+    element.style.top = `${Math.round(top)}px`
+    element.style.maxHeight = maxHeight === undefined ? '' : `${maxHeight}px`
+    element.style.setProperty('--arrow-x', arrowPlace(left, width, target.left, target.right))
+    element.style.setProperty('--arrow-y', arrowPlace(top, height, target.top, target.bottom))
+    element.dataset.facing = facing ?? ''
+    element.classList.toggle('drop-resized', maxHeight !== undefined)
+    for (const edge of ['top', 'bottom', 'left', 'right']) {
+      element.classList.toggle(`drop-element-attached-${edge}`, points.attachment.split(' ').includes(edge))
+    }
+  }
+
+  private settleSoon({ points }: Placement): void {
+    clearTimeout(this.settling)
+    this.settling = setTimeout(() => {
+      this.settled = true
+      const constraints = this.options.constraints?.map((limit) => ({
+        ...limit,
+        attachment: 'none' as const,
+      }))
+      this.options = { ...this.options, ...points, constraints }
+    }, settleTime)
+  }
+}

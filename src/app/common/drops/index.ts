@@ -1,0 +1,8 @@
+export type { Drop } from './drop'
+export type { DropConfig } from './dropConfig'
+export { pointerOffset } from './menuDropdown'
+export { default as DropMenu } from './DropMenu.vue'
+export { default as DropToggle } from './DropToggle.vue'
+export { popupHeight } from './popupHeight'
+export { vAutoDropPosition } from './vAutoDropPosition'
+export { vResizeDropdown } from './vResizeDropdown'

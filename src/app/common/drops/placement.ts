@@ -1,0 +1,183 @@
+type Vertical = 'top' | 'middle' | 'bottom'
+type Horizontal = 'left' | 'center' | 'right'
+/** A point of a box: "top center" is the middle of its upper edge. */
+export type AttachmentPoint = `${Vertical} ${Horizontal}`
+
+type Flip = 'together' | 'element' | 'none'
+
+/** A limit to where a drop may lie. */
+export interface DropConstraint {
+  to: 'scrollParent' | 'window'
+  /** The edges at which the drop stops instead of leaving the area, such as "top, bottom"; true for all. */
+  pin?: boolean | string
+  /**
+   * What may change sides to keep the drop inside: its own point and the target's "together", or the drop's
+   * alone ("element"). "together none" is for the vertical axis only.
+   */
+  attachment?: Flip | 'together none'
+}
+
+export interface AttachOptions {
+  /** The point of the drop that hangs on the target. */
+  attachment?: AttachmentPoint
+  /** The point of the target that it hangs on. */
+  targetAttachment?: AttachmentPoint
+  /** Shift of the drop's point, down and to the right: "0 -21px". */
+  offset?: string
+  /** Shift of the target's point. */
+  targetOffset?: string
+  /** Applied in their order. */
+  constraints?: DropConstraint[]
+  /** Whether the drop may be made lower to fit into the room left. */
+  resizable?: boolean
+}
+
+export interface Placement {
+  left: number
+  top: number
+  /** Set when the drop must be lower than it would like to be. */
+  maxHeight?: number
+  /** The points and shifts in force, after all changes of side. */
+  points: Required<Pick<AttachOptions, 'attachment' | 'targetAttachment' | 'offset' | 'targetOffset'>>
+  /** The edge of the drop that faces the target, unless it lies over the target. */
+  facing?: Vertical | Horizontal
+}
+
+type Box = Pick<DOMRect, 'top' | 'left' | 'bottom' | 'right'>
+
+/** One axis of a placement. Points are fractions of a length: 0 is the top or left end, 1 the other. */
+interface Axis {
+  start: number
+  length: number
+  size: number
+  point: number
+  targetPoint: number
+  offset: number
+  targetOffset: number
+  /** Kept from a target that the drop lies beside; none when it lies over the target. */
+  gap?: number
+}
+
+const names = { y: ['top', 'middle', 'bottom'], x: ['left', 'center', 'right'] } as const
+const lowestUsefulHeight = 120
+
+const isBeside = ({ point, targetPoint, gap }: Axis) =>
+  gap !== undefined && Math.abs(point - targetPoint) === 1
+
+function begin(axis: Axis): number {
+  const gap = (axis.targetPoint - axis.point) * (axis.gap ?? 0)
+  const hook = axis.start + axis.targetPoint * axis.length + axis.targetOffset + gap
+  return hook - axis.point * axis.size - axis.offset
+}
+
+function overflow(axis: Axis, from: number, to: number): number {
+  const position = begin(axis)
+  return Math.max(0, from - position) + Math.max(0, position + axis.size - to)
+}
+
+function flip(axis: Axis, mode: Flip, from: number, to: number): Axis {
+  if (mode === 'none') return axis
+  const flipped = { ...axis, point: 1 - axis.point, offset: -axis.offset }
+  if (mode === 'together') {
+    flipped.targetPoint = 1 - axis.targetPoint
+    flipped.targetOffset = -axis.targetOffset
+  }
+  return overflow(flipped, from, to) < overflow(axis, from, to) ? flipped : axis
+}
+
+const isPinned = (edge: string, pin: DropConstraint['pin']) =>
+  pin === true || (typeof pin === 'string' && pin.split(/[\s,]+/).includes(edge))
+
+const nameOf = (y: number, x: number) => `${names.y[y * 2]} ${names.x[x * 2]}` as const
+const readPoint = (text: string) => {
+  const [vertical, horizontal] = text.split(' ')
+  return {
+    y: names.y.indexOf(vertical as Vertical) / 2,
+    x: names.x.indexOf(horizontal as Horizontal) / 2,
+  }
+}
+const readShift = (text = '0 0') => {
+  const [y, x] = text.trim().split(/\s+/).map(parseFloat)
+  return { y: y || 0, x: x || 0 }
+}
+
+/**
+ * Finds the place of a drop of the given natural size, all in pixels of the window. `gap` is the distance
+ * kept from a target that the drop lies beside.
+ */
+export function place(
+  target: Box,
+  size: { width: number; height: number },
+  options: AttachOptions,
+  areaOf: (name: DropConstraint['to']) => Box,
+  gap = 0,
+): Placement {
+  const { constraints = [], resizable } = options
+  const point = readPoint(options.attachment ?? 'top center')
+  const targetPoint = readPoint(options.targetAttachment ?? 'bottom center')
+  const offset = readShift(options.offset)
+  const targetOffset = readShift(options.targetOffset)
+
+  const axis = (name: 'x' | 'y', start: number, end: number, ownSize: number): Axis => ({
+    start,
+    length: end - start,
+    size: ownSize,
+    point: point[name],
+    targetPoint: targetPoint[name],
+    offset: offset[name],
+    targetOffset: targetOffset[name],
+  })
+  let y = axis('y', target.top, target.bottom, size.height)
+  let x = axis('x', target.left, target.right, size.width)
+  const besideOn = [y, x].find((one) => Math.abs(one.point - one.targetPoint) === 1)
+  if (besideOn) besideOn.gap = gap
+
+  // An area too small for the drop, such as a scrolling bar of buttons, says nothing about its place.
+  const limits = constraints.map(({ to, pin, attachment = 'none' }) => {
+    const area = areaOf(to)
+    return {
+      area,
+      pin,
+      flipY: attachment === 'together none' ? 'together' : attachment,
+      flipX: attachment === 'together none' ? 'none' : attachment,
+      holdsHeight: to === 'window' || size.height <= area.bottom - area.top,
+      holdsWidth: to === 'window' || size.width <= area.right - area.left,
+    } as const
+  })
+  for (const { area, flipY, flipX, holdsHeight, holdsWidth } of limits) {
+    if (holdsHeight) y = flip(y, flipY, area.top, area.bottom)
+    if (holdsWidth) x = flip(x, flipX, area.left, area.right)
+  }
+
+  let maxHeight: number | undefined
+  if (resizable) {
+    const { top, bottom } = areaOf('window')
+    const hook = begin(y) + y.point * y.size
+    const besideTarget = y.point ? hook - top : bottom - hook
+    const room = isBeside(y) && besideTarget >= lowestUsefulHeight ? besideTarget : bottom - top
+    if (y.size > room) y = { ...y, size: (maxHeight = room) }
+  }
+
+  const placed = { top: begin(y), left: begin(x) }
+  for (const { area, pin, holdsHeight, holdsWidth } of limits) {
+    if (holdsHeight) {
+      if (isPinned('bottom', pin)) placed.top = Math.min(placed.top, area.bottom - y.size)
+      if (isPinned('top', pin)) placed.top = Math.max(placed.top, area.top)
+    }
+    if (holdsWidth) {
+      if (isPinned('right', pin)) placed.left = Math.min(placed.left, area.right - x.size)
+      if (isPinned('left', pin)) placed.left = Math.max(placed.left, area.left)
+    }
+  }
+  return {
+    ...placed,
+    maxHeight,
+    points: {
+      attachment: nameOf(y.point, x.point),
+      targetAttachment: nameOf(y.targetPoint, x.targetPoint),
+      offset: `${y.offset} ${x.offset}`,
+      targetOffset: `${y.targetOffset} ${x.targetOffset}`,
+    },
+    facing: isBeside(y) ? names.y[y.point * 2] : isBeside(x) ? names.x[x.point * 2] : undefined,
+  }
+}

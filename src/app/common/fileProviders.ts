@@ -1,0 +1,28 @@
+import type { Services } from '@/app/registry'
+
+declare module '@/app/registry' {
+  interface Services {
+    fileProviders: ReturnType<typeof makeFileProviders>
+  }
+}
+
+export interface PickedFile {
+  name: string
+  url: string
+  mimetype?: string | null
+}
+
+/** A place other than the device from which files can be attached, as links. */
+export interface FileProviderSpec {
+  label: string
+  /** Offered to signed-in users only. */
+  requireAuth?: boolean
+  execute(
+    finishCallback: (files: PickedFile[]) => void,
+    progressCallback: (loaded: number, total: number) => void,
+  ): unknown
+}
+
+/** Filled by the integrations. */
+export const makeFileProviders = ({ config }: Pick<Services, 'config'>) =>
+  config.obj((): FileProviderSpec[] => [])

@@ -1,0 +1,27 @@
+const reachable =
+  ':is(a[href], button, input, select, textarea, [tabindex], [contenteditable="true"]):not([tabindex="-1"], :disabled)'
+
+/** Gives the focus to the first element that takes it. */
+export function focusFirst(...elements: (HTMLElement | null | undefined)[]): void {
+  for (const element of elements) {
+    element?.focus({ preventScroll: true })
+    if (element && element === document.activeElement) return
+  }
+}
+
+/** Tab goes round inside the element instead of leaving it for the end of the document. */
+export function keepTabInside(element: HTMLElement, event: KeyboardEvent): void {
+  if (event.key !== 'Tab' || event.defaultPrevented) return
+  const stops = [...element.querySelectorAll<HTMLElement>(reachable)].filter((stop) => stop.checkVisibility())
+  const [first, last] = event.shiftKey ? [stops.at(-1), stops[0]] : [stops[0], stops.at(-1)]
+  const { activeElement } = document
+  if (!first) event.preventDefault()
+  else if (activeElement === last || (event.shiftKey && activeElement === element)) {
+    event.preventDefault()
+    first.focus()
+  }
+}
+
+/** Whether an element is one that text is typed into. */
+export const isTextField = (target: EventTarget | null): boolean =>
+  target instanceof Element && Boolean(target.closest('input, textarea, [contenteditable="true"]'))

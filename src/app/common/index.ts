@@ -1,0 +1,54 @@
+import { module } from '@/app/registry'
+import { AlertDialogs } from './alerts/swalService'
+import { BrowserPopup, listenToPopups, WebBrowserPopup } from './browserPopup'
+import { BrowserCamera, Camera } from './camera'
+import { customSerializer } from './customSerializer'
+import { DateFormatter } from './dateFormatter'
+import { deviceDetector } from './deviceDetector'
+import { DocumentTitle } from './documentTitleService'
+import { domToCanvas } from './domToCanvas'
+import { Dropdown } from './drops/dropdown'
+import { MenuDropdown } from './drops/menuDropdown'
+import { WindowResize } from './drops/windowResize'
+import { Encryption } from './encryptionService'
+import { makeExportFormats } from './exportFormats'
+import { FileBase64Converter } from './FileBase64Converter'
+import { makeFileProviders } from './fileProviders'
+import { Jobs } from './jobs'
+import { renderQueue } from './menu/renderQueue'
+import { screenSize } from './screenSize'
+import { makeSpecialDateRanges } from './specialDateRanges'
+import { StylesheetService } from './stylesheetService'
+import { translation } from './translation'
+import { UUIDGenerator } from './UUIDGenerator'
+import { VqlUtils } from './vql'
+
+export default module('common')
+  .factory('translation', () => translation)
+  .service('swalService', AlertDialogs)
+  .service('dateFormatter', DateFormatter)
+  .factory('specialDateRanges', makeSpecialDateRanges)
+  .service('jobs', Jobs)
+  .factory('waitForAsyncDownload', ({ jobs }) => jobs.waitForDownload)
+  .service('browserPopup', BrowserPopup)
+  .service('webBrowserPopup', WebBrowserPopup)
+  .config(listenToPopups)
+  .service('camera', Camera)
+  .service('browserCamera', BrowserCamera)
+  .service('stylesheetService', StylesheetService)
+  .service('documentTitleService', DocumentTitle)
+  .factory('exportFormats', makeExportFormats)
+  .factory('fileProviders', makeFileProviders)
+  .service('vqlUtils', VqlUtils)
+  .factory('customSerializer', () => customSerializer)
+  .service('encryptionService', Encryption)
+  .factory('deviceDetector', () => deviceDetector)
+  .factory('domToCanvas', () => domToCanvas)
+  .factory('FileBase64Converter', () => FileBase64Converter)
+  .factory('UUIDGenerator', () => UUIDGenerator)
+  .factory('screensize', () => screenSize)
+  .service('optimizedWindowResize', WindowResize)
+  .service('dropdown', Dropdown)
+  .service('menuDropdown', MenuDropdown)
+  .factory('prettyMenuRenderQueue', () => renderQueue)
+  .component('menu-item-color-palette', () => import('./menu/items/MenuItemColorPalette.vue'))

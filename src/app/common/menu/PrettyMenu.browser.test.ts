@@ -1,0 +1,201 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { createApp, h, reactive, shallowReactive, type App } from 'vue'
+import '@/styles/tokens.css'
+import '@/styles/base.css'
+import '@/app/common'
+import { replaceService } from '@/app/registry'
+import { PrettyMenu, type MenuItemSpec, type MenuSpec } from '.'
+
+const connectivity = reactive({ connected: true })
+const onClose = vi.fn()
+const onUpdate = vi.fn()
+let app: App | undefined
+
+function show({ params, ...spec }: MenuSpec) {
+  const props = shallowReactive({ ...spec, actionParams: params, onClose, onUpdate })
+  app = createApp(() => h(PrettyMenu, props))
+  app.mount(document.body.appendChild(document.createElement('div')))
+  return props
+}
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const focused = () => document.activeElement?.textContent?.trim()
+
+beforeEach(() => {
+  connectivity.connected = true
+  replaceService('connectivity', connectivity)
+})
+afterEach(() => {
+  app?.unmount()
+  document.body.replaceChildren()
+  vi.clearAllMocks()
+})
+
+it('is used by keyboard alone', async () => {
+  const action = vi.fn()
+  show({
+    config: [
+      { label: 'Open', action: () => {} },
+      { label: 'Hidden', enabled: () => false, action: () => {} },
+      {
+        label: 'Move',
+        submenu: [
+          { label: 'Left', action },
+          { colorpicker: true, getValue: () => null, action },
+        ],
+      },
+    ],
+  })
+  button('Open').element().focus()
+  await userEvent.keyboard('{ArrowDown}{ArrowRight}')
+  await expect.poll(focused).toBe('Left')
+  await userEvent.keyboard('{Escape}')
+  await expect.poll(focused).toBe('Move')
+  await userEvent.keyboard('m{Enter}')
+  await expect.poll(focused).toBe('Left')
+  await userEvent.keyboard('{ArrowDown}{ArrowRight}{ArrowRight}{Enter}')
+  expect(action.mock.calls[0][1]).toBe('#FED766')
+  expect(onClose).toHaveBeenCalledOnce()
+})
+
+it.each<[outcome: string, item: Omit<MenuItemSpec & object, 'type'>, runs: boolean, closes: boolean]>([
+  ['runs and closes', {}, true, true],
+  ['stays open', { noCloseAfterAction: true }, true, false],
+  ['refuses the current choice', { selected: () => true }, false, false],
+  ['accepts the current choice', { selected: () => true, enableActionOnselected: true }, true, true],
+  ['refuses what is disabled', { disabled: () => true }, false, false],
+  ['refuses what needs the connection', { offline: false }, false, false],
+])('%s', async (_outcome, rules, runs, closes) => {
+  connectivity.connected = false
+  const action = vi.fn()
+  const item = { label: 'Item', action, ...rules } as MenuItemSpec
+  const props = show({ config: [item], params: 1 })
+  props.actionParams = 2
+  await button('Item').click({ force: true })
+  expect(action.mock.calls).toEqual(runs ? [[expect.any(Event), item, 2]] : [])
+  expect(onClose).toHaveBeenCalledTimes(closes ? 1 : 0)
+})
+
+it('shows another menu from its start when the host gives one', async () => {
+  const props = show({ config: [{ label: 'A', submenu: [{ label: 'B' }] }] })
+  await button('A').click()
+  await expect.element(button('B')).toBeVisible()
+  props.config = [{ label: 'C' }]
+  await expect.element(button('C')).toBeVisible()
+  expect(page.getByRole('button').elements()).toHaveLength(1)
+})
+
+it('fetches once, and watches for as long as the panel is shown', async () => {
+  const label = { now: 'Loading' }
+  const stop = vi.fn()
+  const watch = vi.fn(() => stop)
+  const fetchData = vi.fn((loaded: () => void) => {
+    label.now = 'Loaded'
+    loaded()
+  })
+  show({
+    config: [{ label: 'More', submenu: () => () => [{ label: label.now }], options: { fetchData, watch } }],
+    options: { transition: 0 },
+  })
+  for (let visit = 1; visit <= 2; visit++) {
+    await page.getByText('More', { exact: true }).click()
+    await expect.element(button('Loaded')).toBeVisible()
+    expect([fetchData, watch, stop].map(({ mock }) => mock.calls.length)).toEqual([1, visit, visit - 1])
+    await button('More').click()
+    await expect.poll(() => page.getByText('Loaded').elements().length).toBe(0)
+  }
+  expect(stop).toHaveBeenCalledTimes(2)
+  expect(onUpdate.mock.calls.flat()).toContain('panelSwitchEnd')
+})
+
+it('filters by typing, and opens the groups that hold a match', async () => {
+  const item = (label: string): MenuItemSpec => ({ label, filterable: true, action: () => {} })
+  show({
+    config: [
+      item('Amal'),
+      { type: 'expandable-items', label: 'Team', filterable: true, items: [item('Bruno'), item('Chloé')] },
+    ],
+  })
+  button('Amal').element().focus()
+  await userEvent.keyboard('bRu')
+  await expect.element(page.getByPlaceholder('Filter')).toHaveValue('bRu')
+  await expect.element(button('Bruno')).toBeVisible()
+  expect(
+    page
+      .getByRole('button')
+      .elements()
+      .map((element) => element.textContent?.trim()),
+  ).toEqual(['Team', 'Bruno'])
+  await userEvent.clear(page.getByPlaceholder('Filter'))
+  await expect.element(button('Bruno')).not.toBeInTheDocument()
+  await expect.element(button('Amal')).toBeVisible()
+})
+
+it.each<[what: string, item: object, typed: string, submitted: unknown[]]>([
+  ['a new text', {}, 'New', ['New']],
+  ['no unchanged text', {}, 'Old', []],
+  ['an unchanged text on demand', { allowUnchagedDefaultValue: true }, 'Old', ['Old']],
+  ['no empty text', {}, '', []],
+  ['an empty text on demand', { allowEmptyValue: true }, '', ['']],
+  ['a number', { inputType: 'number', defaultValue: null }, '5', [5]],
+  ['no zero', { inputType: 'number', defaultValue: 4 }, '0', []],
+])('submits %s', async (_what, fields, typed, submitted) => {
+  const submit = vi.fn()
+  show({
+    config: [{ input: true, placeholder: 'Title', defaultValue: 'Old', submit, ...fields }],
+  })
+  await page.getByPlaceholder('Title').fill(typed)
+  await userEvent.keyboard('{Enter}')
+  expect(submit.mock.calls.map(([value]: unknown[]) => value)).toEqual(submitted)
+})
+
+it('submits once on leaving a field, and not while the field is being cleared', async () => {
+  const submit = vi.fn()
+  show({
+    config: [
+      {
+        input: true,
+        placeholder: 'Title',
+        submitOnBlur: true,
+        allowEmptyValue: true,
+        reset: () => {},
+        submit,
+      },
+      { label: 'Next', noCloseAfterAction: true, action: () => {} },
+    ],
+  })
+  await page.getByPlaceholder('Title').fill('a')
+  await button('Clear').click()
+  expect(submit).not.toHaveBeenCalled()
+  await userEvent.keyboard('b{Enter}')
+  await button('Next').click()
+  expect(submit.mock.calls.map(([value]: unknown[]) => value)).toEqual(['b'])
+})
+
+it('shows a colour of its own in the last place, whatever its letter case', async () => {
+  const colors = ['#aabbcc', '#112233']
+  let value = '#AABBCC'
+  show({
+    config: [
+      {
+        colorpicker: true,
+        colors,
+        getValue: () => value,
+        noCloseAfterAction: true,
+        action: (_event, color) => (value = color!),
+        hasColorPalette: true,
+      },
+    ],
+  })
+  const pressed = () =>
+    page
+      .getByRole('button', { pressed: true })
+      .elements()
+      .map(({ ariaLabel }) => ariaLabel)
+  expect(pressed()).toEqual(['#aabbcc'])
+  await button('More colors').click()
+  await page.getByRole('textbox', { name: 'Color' }).fill('#abcdef')
+  await userEvent.keyboard('{Enter}{Escape}')
+  await expect.poll(pressed).toEqual(['#abcdef'])
+  await expect.element(button('#112233')).not.toBeInTheDocument()
+})

@@ -1,0 +1,100 @@
+import { isTextField } from '../focus'
+import type { Menu } from './Menu'
+
+const controls =
+  ':is(button, input, select, textarea, a[href], [tabindex="0"]):not(:disabled, [tabindex="-1"])'
+
+/** Puts the focus into a field, now or when the drop that holds the menu opens. */
+export function focusField(field?: HTMLElement | null): void {
+  if (field?.isConnected) return field.focus({ preventScroll: true })
+  field?.closest('.pretty-menu')?.querySelector('[autofocus]')?.removeAttribute('autofocus')
+  field?.setAttribute('autofocus', '')
+}
+
+/** Whether a key moves the caret or changes the value of the field it is pressed in. */
+function belongsToField(target: HTMLElement, key: string): boolean {
+  if (target instanceof HTMLTextAreaElement) {
+    const edge = key === 'ArrowUp' ? 0 : key === 'ArrowDown' ? target.value.length : -1
+    return target.selectionStart !== edge || target.selectionEnd !== edge
+  }
+  if (target instanceof HTMLInputElement) {
+    return !key.startsWith('Arrow') || key === 'ArrowLeft' || key === 'ArrowRight' || target.type === 'number'
+  }
+  return isTextField(target) || target instanceof HTMLSelectElement || target.matches('[role="slider"]')
+}
+
+/** The next control on another line, up (-1) or down (1), nearest to the straight way there. */
+function onNextLine(all: HTMLElement[], from: HTMLElement, step: 1 | -1): HTMLElement | undefined {
+  const { top, bottom, left } = from.getBoundingClientRect()
+  let best: { control: HTMLElement; box: DOMRect } | undefined
+  for (let index = all.indexOf(from) + step; all[index]; index += step) {
+    const control = all[index]
+    if (!control.checkVisibility()) continue
+    const box = control.getBoundingClientRect()
+    if (step > 0 ? box.top < bottom - 1 : box.bottom > top + 1) continue
+    if (best && (step > 0 ? box.top >= best.box.bottom : box.bottom <= best.box.top)) break
+    if (!best || Math.abs(box.left - left) < Math.abs(best.box.left - left)) best = { control, box }
+  }
+  return best?.control
+}
+
+/** The control beside another one on its line. */
+function beside(all: HTMLElement[], from: HTMLElement, step: 1 | -1): HTMLElement | undefined {
+  const { top, bottom } = from.getBoundingClientRect()
+  for (let index = all.indexOf(from) + step; all[index]; index += step) {
+    if (!all[index].checkVisibility()) continue
+    const box = all[index].getBoundingClientRect()
+    return box.top < bottom && box.bottom > top ? all[index] : undefined
+  }
+}
+
+/** The next item that begins with a letter. */
+function startingWith(all: HTMLElement[], from: HTMLElement, letter: string): HTMLElement | undefined {
+  const start = all.indexOf(from) + 1
+  return [...all.slice(start), ...all.slice(0, start)].find(
+    (control) =>
+      control.textContent?.trim().toLowerCase().startsWith(letter.toLowerCase()) && control.checkVisibility(),
+  )
+}
+
+/** Arrows, Home and End move through a menu, Left and Escape go back a panel, and letters begin the filter. */
+export function moveFocus(event: KeyboardEvent, menu: Menu): void {
+  const { key, target } = event
+  if (event.defaultPrevented || event.isComposing || event.ctrlKey || event.metaKey || event.altKey) return
+  if (!(target instanceof HTMLElement)) return
+  const panel = target.closest<HTMLElement>('.menu-panel')
+  if (!panel) return
+
+  const canGoBack = menu.path.length > 1
+  if (key === 'Escape') {
+    if (!canGoBack) return
+    event.preventDefault()
+    return menu.back()
+  }
+  if (belongsToField(target, key)) return
+
+  if (key.length === 1 && key !== ' ') {
+    // The letter itself then lands in the field.
+    const filter = panel.querySelector<HTMLElement>('[data-filters]')
+    if (filter) return filter.focus()
+  }
+  const all = [...panel.querySelectorAll<HTMLElement>(controls)]
+  const visible = (control: HTMLElement) => control.checkVisibility()
+  const goTo = (control?: HTMLElement) => {
+    event.preventDefault()
+    control?.focus()
+  }
+  if (key === 'ArrowDown') goTo(onNextLine(all, target, 1) ?? all.find(visible))
+  else if (key === 'ArrowUp') goTo(onNextLine(all, target, -1) ?? all.findLast(visible))
+  else if (key === 'Home') goTo(all.find(visible))
+  else if (key === 'End') goTo(all.findLast(visible))
+  else if (key === 'ArrowRight') {
+    const next = beside(all, target, 1)
+    if (next) goTo(next)
+    else if (target.matches('[aria-haspopup]')) target.click()
+  } else if (key === 'ArrowLeft') {
+    const next = beside(all, target, -1)
+    if (next) goTo(next)
+    else if (canGoBack) menu.back()
+  } else if (key.length === 1 && key !== ' ') goTo(startingWith(all, target, key))
+}

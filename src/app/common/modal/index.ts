@@ -1,0 +1,3 @@
+export { Dismissed, openModal, type ModalOptions, type OpenDialog } from './openModal'
+export { default as ModalFrame } from './ModalFrame.vue'
+export { useModalWindow } from './modalWindow'

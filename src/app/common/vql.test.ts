@@ -1,0 +1,67 @@
+import { expect, it, vi } from 'vitest'
+import { replaceService, type ServiceName } from '@/app/registry'
+import type { Project } from '@/services/records'
+import { session } from '@/store/session'
+import { customSerializer, type FilterScope } from './customSerializer'
+import { escapeName, escapeText, escapeWords, nameMatch, unescapeName, VqlUtils } from './vql'
+
+it('lets no name or word change a query', () => {
+  expect(escapeName('Due date} or {x')).toBe('{Due date or x}')
+  expect([unescapeName('{Due date}'), unescapeName('Due')]).toEqual(['Due date', 'Due'])
+  expect(escapeText('a "b" \\')).toBe('"a \\"b\\" \\\\"')
+  expect([escapeWords('Größe'), escapeWords('two words'), escapeWords('a"')]).toEqual([
+    'Größe',
+    '"two words"',
+    '"a\\""',
+  ])
+  expect([nameMatch('Due\tDate}', 'duedate'), nameMatch('Card', 'Cards')]).toEqual([true, false])
+})
+
+it('writes filter scopes', () => {
+  const write = (scopes: FilterScope[] | string | null) => customSerializer.filterScopesToString(scopes)
+  expect(
+    write([
+      ['projects', 12, 14],
+      ['user', 3],
+    ]),
+  ).toBe('projects:12,14 user:3')
+  expect([write([]), write('user:3'), write(null)]).toEqual([null, 'user:3', null])
+})
+
+it('offers the fields of a workspace before those of every card', async () => {
+  const get = vi.fn(() =>
+    Promise.resolve({
+      data: [
+        { name: 'title', type: 'text' },
+        { name: 'ref', type: 'int' },
+      ],
+    }),
+  )
+  const utils = new VqlUtils({
+    vql_autocompleteService: { list_vql_special_card_attrs: () => ({ get }) } as never,
+  })
+  const fields = [
+    { id: 1, name: 'Size', type: 'text' },
+    { id: 2, name: 'Line', type: 'separator' },
+    { id: 3, name: 'Éclat', type: 'date' },
+    { id: 4, name: 'Size', type: 'number' },
+  ]
+  const models = { scopedByEnabled: () => ({ getAttributesFromModels: () => ({ toArray: () => fields }) }) }
+  replaceService('cardModelStore' as ServiceName, models as never)
+  replaceService(
+    'attributeTypes' as ServiceName,
+    { get: (type: string) => ({ decorative: type === 'separator' }) } as never,
+  )
+
+  expect(await utils.getAutocompleteVariables({ id: 1 } as Project)).toEqual([
+    { name: 'Éclat', type: 'date' },
+    { name: 'Size', type: 'number' },
+    { name: 'ref', type: 'int' },
+    { name: 'title', type: 'text' },
+  ])
+  await utils.getAutocompleteVariables()
+  expect(get).toHaveBeenCalledOnce()
+  await session.end()
+  await utils.getAutocompleteVariables()
+  expect(get).toHaveBeenCalledTimes(2)
+})

@@ -1,0 +1,131 @@
+import { Injectable, services } from '@/app/registry'
+import type { Project } from '@/services/records'
+import { session } from '@/store/session'
+
+declare module '@/app/registry' {
+  interface Services {
+    vqlUtils: VqlUtils
+  }
+}
+
+// Query text is written here alone, so that no name or typed word can change what a query asks.
+
+/** A field's name in a query. Braces of its own are left out, as they are when names are compared. */
+export const escapeName = (name: string): string => `{${name.replace(/[{}]/g, '')}}`
+
+export const unescapeName = (text: string): string => (text.startsWith('{') ? text.slice(1, -1) : text)
+
+export const escapeText = (text: string): string => `"${text.replace(/["\\]/g, '\\$&')}"`
+
+/** Typed words to search for: one plain word stays bare. */
+export const escapeWords = (words: string): string =>
+  /^[\p{L}\p{N}_]+$/u.test(words) ? words : escapeText(words)
+
+type Comparison = '=' | '!=' | '~=' | '<' | '<=' | '>' | '>='
+
+/** What a field is compared with: a word of the query language, a number, a text, or typed words to search for. */
+type Operand =
+  | 'empty'
+  | 'yes'
+  | 'no'
+  | 'today()'
+  | 'yesterday'
+  | 'tomorrow'
+  | number
+  | { text: string }
+  | { words: string }
+
+function writeOperand(operand: Operand): string {
+  if (typeof operand !== 'object') return String(operand)
+  return 'text' in operand ? escapeText(operand.text) : escapeWords(operand.words)
+}
+
+/** `{Due date}<today()` */
+export const fieldTerm = (field: string, comparison: Comparison, operand: Operand): string =>
+  escapeName(field) + comparison + writeOperand(operand)
+
+/** `#{Stage}:{In progress}`, or `#{Stage}:*` for any group of the context. */
+export const groupTerm = (context: string, group?: string): string =>
+  `#${escapeName(context)}:${group === undefined ? '*' : escapeName(group)}`
+
+export const personTerm = (username: string): string => `@${escapeName(username)}`
+
+/** Everybody in a role. */
+export const roleTerm = (role: string): string => `@@${escapeName(role)}`
+
+/** A person as stored options name them: without braces, unless the name needs them. */
+export const plainPersonTerm = (username: string): string =>
+  /^[\p{L}\p{N}_-]+$/u.test(username) ? `@${username}` : personTerm(username)
+
+/** `@me in {Owner}` */
+export const heldTerm = (person: string, field: string): string => `${person} in ${escapeName(field)}`
+
+const compared = (name: string) => name.replace(/[\s{}]/g, '').toLowerCase()
+
+export const nameMatch = (a: string, b: string): boolean => compared(a) === compared(b)
+
+/** Something that a query or formula can name between braces. */
+export interface VqlVariable {
+  name: string
+  type: string
+}
+
+export interface VqlFunction {
+  name: string
+  doc: string
+}
+
+const byName = <T extends { name: string }>(list: T[]): T[] =>
+  [...list].sort((a, b) => a.name.localeCompare(b.name))
+
+/** What the list of variables reads of card types and field types. */
+interface FieldServices {
+  cardModelStore: {
+    scopedByEnabled(project: Project): { getAttributesFromModels(): { toArray(): VqlVariable[] } }
+  }
+  attributeTypes: { get(type: string): { decorative?: boolean } }
+}
+
+const Base = Injectable('vql_autocompleteService')
+
+/** What the editors of queries and formulas offer. */
+export class VqlUtils extends Base {
+  readonly escapeName = escapeName
+  readonly unescapeName = unescapeName
+  readonly nameMatch = nameMatch
+  private known: { variables?: VqlVariable[]; functions?: VqlFunction[] } = {}
+
+  constructor(...standIns: ConstructorParameters<typeof Base>) {
+    super(...standIns)
+    session.onEnd(() => void (this.known = {}))
+  }
+
+  /** The workspace's fields, then what the server knows of every card. */
+  async getAutocompleteVariables(project?: Project): Promise<VqlVariable[]> {
+    const { known } = this
+    if (!known.variables) {
+      const answer = await this.vql_autocompleteService.list_vql_special_card_attrs().get<VqlVariable[]>()
+      known.variables = byName(answer.data)
+    }
+    return project ? [...this.getProjectFieldsAsVariables(project), ...known.variables] : known.variables
+  }
+
+  async getAutocompleteFunctions(): Promise<VqlFunction[]> {
+    const { known } = this
+    if (!known.functions) {
+      const answer = await this.vql_autocompleteService.list_vql_functions().get<VqlFunction[]>()
+      known.functions = byName(answer.data)
+    }
+    return known.functions
+  }
+
+  /** The fields that hold values. Several of one name can only be meant together, so they stand once. */
+  getProjectFieldsAsVariables(project: Project): VqlVariable[] {
+    const { cardModelStore, attributeTypes } = services as unknown as FieldServices
+    const fields = cardModelStore.scopedByEnabled(project).getAttributesFromModels().toArray()
+    const variables = byName(fields)
+      .filter(({ type }) => !attributeTypes.get(type).decorative)
+      .map(({ name, type }) => [name, { name, type }] as const)
+    return [...new Map(variables).values()]
+  }
+}

@@ -1,0 +1,61 @@
+import { Injectable, services } from '@/app/registry'
+import { session } from '@/store/session'
+
+declare module '@/app/registry' {
+  interface Services {
+    authentification: Authentification
+  }
+}
+
+/** The way in and out of a session: in a window of the phone, or through the server's pages. */
+export interface SignInHandler {
+  login(): unknown
+  signup(): unknown
+  /** Runs when nothing of the session is left on the device. */
+  logout(): unknown
+  /** Gives up what proves who the user is. */
+  forget?(): Promise<void>
+}
+
+type SignInHandlerName = 'authentificationRedirect' | 'authentificationPhone'
+
+export class Authentification extends Injectable('router') {
+  private handlerName: SignInHandlerName = 'authentificationRedirect'
+  private leaving?: Promise<void>
+
+  setHandler(name: SignInHandlerName): void {
+    this.handlerName = name
+  }
+
+  get handlerInstance(): SignInHandler {
+    return services[this.handlerName]
+  }
+
+  login(): unknown {
+    return this.handlerInstance.login()
+  }
+
+  signup(): unknown {
+    return this.handlerInstance.signup()
+  }
+
+  /** Removes everything that belongs to the user from memory and from the device. */
+  async clearStorageBeforeLogout(): Promise<void> {
+    // A device that can't forget the proof must still forget the rest.
+    await this.handlerInstance.forget?.().catch(console.error)
+    await session.end()
+  }
+
+  /** The server may ask for it while the user does. */
+  logout(): Promise<void> {
+    this.leaving ??= this.leave().finally(() => (this.leaving = undefined))
+    return this.leaving
+  }
+
+  private async leave(): Promise<void> {
+    // Screens end before what they show is taken away, so that none of them asks for it again.
+    await this.router.replace({ name: 'logout' })
+    await this.clearStorageBeforeLogout()
+    await this.handlerInstance.logout()
+  }
+}

@@ -1,0 +1,36 @@
+import { appEvents } from '@/app/common/appEvents'
+import { Injectable } from '@/app/registry'
+
+declare module '@/app/registry' {
+  interface Services {
+    baseUrl: BaseUrl
+  }
+}
+declare module '@/app/common/appEvents' {
+  interface AppEvents {
+    baseUrlChanged: []
+  }
+}
+
+/** The address of the server in use, against which pictures, files and requests are resolved. */
+export class BaseUrl extends Injectable('tarselServiceFactory') {
+  url = ''
+
+  set(url: string): void {
+    this.url = url.replace(/\/+$/, '')
+    this.tarselServiceFactory.setBaseUrl(this.url)
+    appEvents.emit('baseUrlChanged')
+  }
+
+  /** Addresses with a scheme stay as they are; anything else belongs to the server. */
+  join<T extends string | null | undefined>(url: T): T
+  join(url: string | null | undefined): string | null | undefined {
+    if (!url || /^([a-z]+:\/\/|data:|blob:)/i.test(url)) return url
+    if (url.startsWith('//')) return location.protocol === 'file:' ? `https:${url}` : url
+    return this.url + url
+  }
+
+  absolute(url: string): string {
+    return this.url ? this.join(url) : location.origin + url
+  }
+}

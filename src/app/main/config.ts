@@ -1,0 +1,91 @@
+import { Injectable } from '@/app/registry'
+import { Deferred } from './deferred'
+import { ExtensionList } from './extensionList'
+
+declare module '@/app/registry' {
+  interface Services {
+    config: Config
+  }
+}
+
+/** What the server says about itself. The file that reads a key adds its own line. */
+export interface ServerConfig {
+  /** Host and port of the server's own pages. */
+  server_name?: string
+  /** Present while an administrator acts as this user. */
+  impersonating_from?: unknown
+}
+
+const copyKey = 'config'
+
+/** The configuration of the server in use, every key a field, and the lists that modules extend. */
+export interface Config extends ServerConfig {}
+export class Config extends Injectable('configService', 'connectivity', 'swalService', 'translation') {
+  loaded = false
+  private cycle = new Deferred()
+
+  /** Settles once a configuration is set; `reset` begins a new one. */
+  get promise(): Promise<void> {
+    return this.cycle.promise
+  }
+
+  set(data: ServerConfig): void {
+    Object.assign(this, data)
+    this.loaded = true
+    localStorage.setItem(copyKey, JSON.stringify(data))
+    this.cycle.settle()
+  }
+
+  /** Makes the next `load` ask again. The fields stay readable meanwhile. */
+  reset(): this {
+    this.loaded = false
+    this.cycle = new Deferred()
+    return this
+  }
+
+  load(): Promise<void> {
+    const { promise } = this
+    if (this.loaded) return promise
+    if (!this.connectivity.online) {
+      this.fallBack()
+      return promise
+    }
+    // An answer that comes after a reset may be that of the server left behind.
+    const isCurrent = () => promise === this.promise
+    void this.configService.get_config().get<ServerConfig>(
+      (data) => {
+        if (!isCurrent()) return
+        this.connectivity.notifyConnectionRecovered()
+        this.set(data)
+      },
+      () => {
+        if (!isCurrent()) return
+        this.connectivity.notifyConnectionLost()
+        this.fallBack()
+      },
+    )
+    return promise
+  }
+
+  then<T>(callback: () => T): Promise<T> {
+    return this.promise.then(callback)
+  }
+
+  obj<T extends object>(factory: () => T): ExtensionList<T> {
+    return new ExtensionList(factory)
+  }
+
+  private fallBack(): void {
+    const copy = localStorage.getItem(copyKey)
+    if (copy) {
+      this.set(JSON.parse(copy) as ServerConfig)
+      return
+    }
+    const { _ } = this.translation
+    const question = { title: _('Morvane cannot be loaded'), confirmButtonText: _('Try again') }
+    this.swalService._(question).then(
+      () => location.reload(),
+      () => {},
+    )
+  }
+}

@@ -1,0 +1,181 @@
+import { appEvents } from '@/app/common/appEvents'
+import { touch } from '@/app/live'
+import { Injectable } from '@/app/registry'
+import type { Id, User } from '@/services/records'
+import { session } from '@/store/session'
+import { Deferred } from './deferred'
+
+declare module '@/app/registry' {
+  interface Services {
+    currentUser: CurrentUser
+  }
+}
+declare module '@/app/common/appEvents' {
+  interface AppEvents {
+    signedIn: []
+  }
+}
+
+/** The signed-in user, or a guest, of whom little is known. */
+type SessionUser = Partial<Omit<User, 'id'>> &
+  Pick<User, 'username' | 'display_name' | 'avatar' | 'app_params'> & {
+    /** Null for a guest. */
+    id: number | null
+  }
+
+/** What permission tests read of an organisation: `permission` is the user's level in it. */
+interface OrgRights {
+  id: Id
+  type?: string
+  permission?: number | null
+}
+
+interface OwnedProject {
+  owner?: OrgRights | null
+  team?: { id: Id } | null
+}
+
+const copyKey = 'user'
+const Base = Injectable('baseUrl', 'connectivity', 'teamStore', 'userService')
+
+/** The user of this session, a guest while signed out. One object serves for the whole run. */
+export interface CurrentUser extends SessionUser {}
+export class CurrentUser extends Base {
+  loaded = false
+  /** What is known of the user. Every key also stands on this object. */
+  private record: Partial<SessionUser> = {}
+  private readonly firstLoad = new Deferred()
+
+  constructor(...standIns: ConstructorParameters<typeof Base>) {
+    super(...standIns)
+    this.reset()
+  }
+
+  /** Settles when the first load of the run has ended, whatever its outcome. */
+  get promise(): Promise<void> {
+    return this.firstLoad.promise
+  }
+
+  then<T>(callback: () => T): Promise<T> {
+    return this.promise.then(callback)
+  }
+
+  isAuthenticated(): boolean {
+    return this.id !== null
+  }
+
+  /** Whether this is the user's personal space. */
+  isSelfUserOrg(org?: OrgRights | null): boolean {
+    return this.isAuthenticated() && org?.type === 'user' && String(org.id) === String(this.id)
+  }
+
+  isMemberOf(org?: OrgRights | null, team?: { id: Id } | null): boolean {
+    return this.hasRights(org, team, 1, 'isMember')
+  }
+
+  isManagerOf(org?: OrgRights | null, team?: { id: Id } | null): boolean {
+    return this.hasRights(org, team, 2, 'isManager')
+  }
+
+  /** Unlike the other tests, this one makes no exception for administrators of the product. */
+  isAdminOf(org?: OrgRights | null): boolean {
+    return this.isAuthenticated() && !!org && ((org.permission ?? 0) >= 3 || this.isSelfUserOrg(org))
+  }
+
+  isOwnerOf({ owner, team }: OwnedProject): boolean {
+    if (!owner) return false
+    return this.isSelfUserOrg(owner) || (owner.type === 'org' && this.isMemberOf(owner, team))
+  }
+
+  canCreateProjects(org?: OrgRights | null, team?: { id: Id } | null): boolean {
+    return this.isManagerOf(org, team)
+  }
+
+  /** The little that messages carry of their author. */
+  embed(): Pick<SessionUser, 'id' | 'username' | 'display_name' | 'avatar'> {
+    const { id, username, display_name, avatar } = this
+    return { id, username, display_name, avatar }
+  }
+
+  /** Makes this a guest, of whom nothing else is known. */
+  reset(): void {
+    for (const key of Object.keys(this.record))
+      delete (this as Partial<SessionUser>)[key as keyof SessionUser]
+    this.record = {}
+    this.apply({
+      id: null,
+      username: 'Guest',
+      display_name: 'Guest',
+      avatar: '/static/img/guest-avatar.png',
+      app_params: {},
+    })
+    this.loaded = false
+  }
+
+  /** Takes over the given fields; the others stay as they are. */
+  set(user: Partial<User>): void {
+    const wasSignedIn = this.isAuthenticated()
+    this.apply(user)
+    this.loaded = true
+    // The push token would open the user's channel to anyone who reads this copy.
+    const copy = { ...this.record, socketio_token: undefined }
+    localStorage.setItem(copyKey, JSON.stringify(copy))
+    if (!wasSignedIn && this.isAuthenticated()) appEvents.emit('signedIn')
+  }
+
+  /** Settles when the user is known. `full` also asks for what only the account screen shows. */
+  async load(refresh = false, full = false): Promise<void> {
+    if (this.loaded && !refresh) return
+    const answer = this.connectivity.connected ? await this.ask(full) : 'unreachable'
+    if (typeof answer === 'object') await this.receive(answer)
+    else if (answer === 'unreachable' && !refresh) this.restoreCopy()
+    this.firstLoad.settle()
+  }
+
+  private ask(full: boolean): Promise<User | 'signed out' | 'unreachable'> {
+    const action = full ? this.userService.get_full_info : this.userService.get_info
+    return new Promise((resolve) => {
+      void action().get<User>(resolve, ({ status }) => resolve(status === 401 ? 'signed out' : 'unreachable'))
+    })
+  }
+
+  private async receive(user: User): Promise<void> {
+    const former = this.loaded ? null : this.copy()
+    if (!former || former.id === user.id) {
+      this.set(user)
+      return
+    }
+    // Somebody else's session ended without a sign-out, so their things are still on this device.
+    await session.end()
+    location.reload()
+    await new Promise(() => {})
+  }
+
+  private copy(): User | null {
+    return JSON.parse(localStorage.getItem(copyKey) ?? 'null') as User | null
+  }
+
+  private restoreCopy(): void {
+    const copy = this.copy()
+    if (copy) this.set(copy)
+  }
+
+  private apply(user: Partial<SessionUser>): void {
+    const known = user.avatar ? { ...user, avatar: this.baseUrl.absolute(user.avatar) } : user
+    Object.assign(this.record, known)
+    Object.assign(this, known)
+    touch(this)
+  }
+
+  private hasRights(
+    org: OrgRights | null | undefined,
+    team: { id: Id } | null | undefined,
+    permission: number,
+    inTeam: 'isMember' | 'isManager',
+  ): boolean {
+    if (!this.isAuthenticated() || !org) return false
+    if (this.is_morvane_admin || this.isSelfUserOrg(org) || (org.permission ?? 0) >= 3) return true
+    const held = team && this.teamStore.tryGet(team.id)
+    return held ? held[inTeam] : (org.permission ?? 0) >= permission
+  }
+}

@@ -1,0 +1,74 @@
+import { appEvents } from '@/app/common/appEvents'
+import type { Services } from '@/app/registry'
+import { flagsOf } from './entries'
+import { beginLoading } from './loadingBar'
+import type { BannerHandle } from './systemTopBanner'
+
+/** What every change of route passes, before it begins and after it has happened. */
+export function guardRoutes({
+  appContext,
+  authentification,
+  connectivity,
+  currentUser,
+  interfaceTheme,
+  router,
+  swalService,
+  termsValidationModal,
+  translation,
+}: Services): void {
+  let arrive = () => {}
+  router.onError(() => arrive())
+  router.beforeEach((to) => {
+    arrive()
+    arrive = beginLoading()
+    const { offline, colorized } = flagsOf(to)
+    if (offline === false && !connectivity.connected && currentUser.isAuthenticated()) {
+      void swalService.error(translation._('Not available while offline'))
+      return { name: 'home' }
+    }
+    // The others know their colour only when they have loaded what they show.
+    if (!colorized) interfaceTheme.setPageColor(appContext.focus === 'org' ? appContext.org?.color : null)
+    return true
+  })
+
+  router.afterEach((to, _from, failure) => {
+    arrive()
+    if (failure) return
+    document.body.classList.toggle('body-board-view', to.name === 'project' || to.name === 'project_board')
+    const { authenticate, ensureOnboarded } = flagsOf(to)
+    if (authenticate && !currentUser.isAuthenticated()) {
+      void signIn()
+    } else if (to.name !== 'onboarding' && ensureOnboarded && !currentUser.onboarded?.includes('user')) {
+      void router.push({ name: 'onboarding' })
+    } else if (to.name !== 'account' && currentUser.needs_terms_validation) {
+      termsValidationModal.open()
+    }
+  })
+
+  async function signIn(): Promise<void> {
+    await authentification.login()
+    // Without a user there is nothing to show here; the home screen offers the ways in.
+    if (!currentUser.isAuthenticated()) await router.replace({ name: 'home' })
+  }
+}
+
+/** Tells the user, for as long as it lasts, that the server is out of reach. */
+export function showConnectionTrouble({ connectivity, currentUser, systemTopBanner }: Services): void {
+  let banner: BannerHandle | undefined
+  void currentUser.then(() => {
+    appEvents.on('connectivityChanged', () => {
+      banner?.close()
+      banner = undefined
+      if (!currentUser.isAuthenticated()) return
+      if (!connectivity.online) banner = systemTopBanner.openOfflineBanner()
+      else if (!connectivity.connected) banner = systemTopBanner.openRealTimeIssueBanner()
+    })
+  })
+}
+
+/** Reports every failed request for which nobody else does, and shows the bar for those that ask for it. */
+export function followRequests({ swalService, tarselServiceFactory }: Services): void {
+  tarselServiceFactory.registerGlobalErrorHandler(swalService.makeAutoHttpErrorHandler([400, 403]))
+  tarselServiceFactory.setDefaultHttpOptions({ ignoreLoadingBar: true })
+  tarselServiceFactory.registerLoadingBar(beginLoading)
+}

@@ -1,0 +1,89 @@
+import { shallowReactive } from 'vue'
+import { tinykeys } from 'tinykeys'
+import { openModal, type OpenDialog } from '@/app/common/modal'
+import type { Screen } from '@/app/screen'
+import type { Off } from '@/store'
+import HotkeySheet from './HotkeySheet.vue'
+
+declare module '@/app/registry' {
+  interface Services {
+    hotkeys: Hotkeys
+  }
+}
+
+type Field = 'INPUT' | 'SELECT' | 'TEXTAREA'
+
+export interface Hotkey {
+  /** "f", "shift+s" or "mod+enter", where mod is the command key on Apple keyboards; or several of them. */
+  combo: string | string[]
+  /** Lists the keys in the help sheet, in the language of that moment. */
+  description?: () => string
+  callback(event: KeyboardEvent): unknown
+  /** Fields in which the keys act as well. In all others they type. */
+  allowIn?: Field[]
+}
+
+const keyNames: Record<string, string> = {
+  mod: '$mod',
+  shift: 'Shift',
+  ctrl: 'Control',
+  alt: 'Alt',
+  up: 'ArrowUp',
+  down: 'ArrowDown',
+  left: 'ArrowLeft',
+  right: 'ArrowRight',
+  esc: 'Escape',
+  del: 'Delete',
+}
+
+/** A sign may need the shift key, depending on the keyboard. */
+function bindingsOf(combo: string): string[] {
+  const binding = combo.replace(/\w+/g, (name) => keyNames[name] ?? name)
+  return /^[^\w\s]$/.test(combo) ? [binding, `Shift+${binding}`] : [binding]
+}
+
+function isTypedInto({ target }: Event, allowIn: readonly string[] = []): boolean {
+  if (!(target instanceof HTMLElement) || allowIn.includes(target.tagName)) return false
+  return target.isContentEditable || /^(INPUT|SELECT|TEXTAREA)$/.test(target.tagName)
+}
+
+/** Keyboard shortcuts, each for as long as its screen lives, and the sheet that lists them. */
+export class Hotkeys {
+  readonly bound = shallowReactive<Hotkey[]>([])
+  private sheet?: OpenDialog<unknown>
+
+  bind(screen: Screen, hotkeys: Hotkey[]): Off {
+    const offs = hotkeys.map((hotkey) => this.bindOne(hotkey))
+    const off = () => offs.forEach((end) => end())
+    const forget = screen.whenEnded(off)
+    return () => {
+      forget()
+      off()
+    }
+  }
+
+  toggleSheet(): void {
+    if (this.sheet) {
+      this.sheet.dismiss()
+      return
+    }
+    const sheet = openModal(HotkeySheet, { hotkeys: this.bound }, { size: 'small' })
+    this.sheet = sheet
+    const forget = () => (this.sheet = undefined)
+    sheet.then(forget, forget)
+  }
+
+  private bindOne(hotkey: Hotkey): Off {
+    const act = (event: KeyboardEvent) => {
+      if (!isTypedInto(event, hotkey.allowIn)) hotkey.callback(event)
+    }
+    const bindings = [hotkey.combo].flat().flatMap(bindingsOf)
+    const unbind = tinykeys(window, Object.fromEntries(bindings.map((binding) => [binding, act])))
+    this.bound.push(hotkey)
+    return () => {
+      unbind()
+      const index = this.bound.indexOf(hotkey)
+      if (index >= 0) this.bound.splice(index, 1)
+    }
+  }
+}

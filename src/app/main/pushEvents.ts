@@ -1,0 +1,47 @@
+import { appEvents } from '@/app/common/appEvents'
+import { touch } from '@/app/live'
+import type { Services } from '@/app/registry'
+
+declare module '@/app/common/appEvents' {
+  interface AppEvents {
+    userEmailValidated: []
+  }
+}
+
+const membershipEvents = ['join_org', 'leave_org', 'join_project', 'leave_project', 'join_team', 'leave_team']
+
+/** What the server tells a user outside of any workspace, and when the connection for it is opened. */
+export function listenToPush({
+  appContext,
+  authentification,
+  config,
+  currentUser,
+  pushService,
+  swalService,
+}: Services): void {
+  for (const event of membershipEvents) {
+    pushService.on(event, () => {
+      if (!currentUser.isAuthenticated()) return
+      void currentUser.load(true).then(() => appContext.refresh())
+    })
+  }
+  pushService.on('logout', () => void authentification.logout())
+  pushService.on<{ error: string }>('project_error', ({ error }) =>
+    swalService.showProcessingErrorMessage(error),
+  )
+  pushService.on('email_validated', () => {
+    currentUser.email_validated = true
+    touch(currentUser)
+    appEvents.emit('userEmailValidated')
+  })
+
+  const open = () => config.then(() => pushService.open())
+  appEvents.on('signedIn', () => void open())
+  void currentUser.then(() => {
+    if (!currentUser.isAuthenticated()) void open()
+  })
+  appEvents.on('connectivityChanged', (connected) => {
+    // The application started from what this device had kept.
+    if (connected && pushService.lacksToken()) void open().then(() => appContext.refresh())
+  })
+}

@@ -1,0 +1,140 @@
+import { appEvents } from '@/app/common/appEvents'
+import { services } from '@/app/registry'
+import type { Attribute, Card, Id } from '@/services/records'
+import { neighbours } from './neighbours'
+import { attempt } from './attempt'
+import { type PushHandlers, type PushScreen, type Refreshes } from './refreshes'
+
+declare module '@/app/common/appEvents' {
+  interface AppEvents {
+    /** A batch operation has ended and shows on the board. */
+    projectBatchEnd: []
+  }
+}
+
+type Batch = [kind: string, operation: string, cardIds: Id[], userId: number]
+
+/** What happens to the workspace as a whole: its settings, fields, card types, views and long jobs. */
+export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHandlers {
+  const {
+    cardGroupStore,
+    cardModelStore,
+    cardStore,
+    cardSubscriptionStore,
+    currentUser,
+    projectStore,
+    router,
+    swalService,
+    viewStore,
+  } = services
+  const { project } = screen
+  const cards = cardStore.loader()
+  const held = (ids: readonly Id[]) => ids.flatMap((id) => cardStore.tryGet(id) ?? [])
+
+  const loadProject = () => void projectStore.loader().get.load(project.id)
+
+  const loadModel = (id: Id) => {
+    void cardModelStore.loader().get.load(id)
+    refreshes.refreshFilter()
+  }
+
+  /** What a formula field tells of its computation, in its options. */
+  const changeField = (fieldId: number, options: NonNullable<Attribute['options']>) =>
+    screen.nextUpdate(() => {
+      const field = cardModelStore.getAttribute(fieldId)
+      if (!field) return
+      const changed = { id: field.id, options: { ...field.options, ...options } }
+      cardModelStore.updateAttribute(cardModelStore.getAttributeOwner(field), changed)
+    })
+
+  const loadTasks = () => attempt(neighbours.projectTaskStore.loader().loadAllForProject(project))
+
+  /** Loads cards that a batch has made or changed. Those that are new here are counted by the server alone. */
+  async function loadAfterBatch(load: () => Promise<Card[]>): Promise<Card[]> {
+    const known = new Set(cardStore.query().pluck('id'))
+    const loaded = await load()
+    const boards = loaded.filter(({ id }) => !known.has(id)).map(({ parent_id }) => parent_id)
+    const ids = [...new Set(boards)].filter((id) => id !== null)
+    if (ids.length) void cards.loadSomeCardsOfProject(project, ids)
+    for (const id of ids) void cardGroupStore.loader().loadAllAvailableForCard({ id })
+    return loaded
+  }
+
+  async function loadChanged(ids: Id[]): Promise<void> {
+    const loaded = await loadAfterBatch(() => cards.loadSomeCardsOfProject(project, ids))
+    const found = new Set(loaded.map(({ id }) => id))
+    removeAll(ids.filter((id) => !found.has(id)))
+    refreshes.refreshFilter()
+  }
+
+  const archiveAll = (ids: readonly Id[]) =>
+    cardStore.updateMany(held(ids), { is_archived: true, is_pinned: false })
+
+  /** Archived first, so that nobody counts them any more. */
+  const removeAll = (ids: readonly Id[]) => cardStore.transaction(() => cardStore.removeMany(archiveAll(ids)))
+
+  function finishBatch([kind, operation, ids, userId]: Batch): void {
+    const isOfCards = kind === 'cards'
+    if (isOfCards && (operation === 'subscribe' || operation === 'unsubscribe')) {
+      if (userId !== currentUser.id) return
+      for (const card of held(ids)) cardSubscriptionStore[operation](card)
+      refreshes.refreshFilter()
+    } else if (isOfCards && operation === 'archive') archiveAll(ids)
+    else if (isOfCards && operation === 'delete') removeAll(ids)
+    else if (isOfCards && operation === 'copy') attempt(loadAfterBatch(() => cards.loadAllCardsOf(project)))
+    else attempt(loadChanged(ids))
+    appEvents.emit('projectBatchEnd')
+    swalService.hideProcessingMessage('batch')
+  }
+
+  return {
+    project_updated: loadProject,
+    project_guide_updated: () => attempt(projectStore.loader().loadGuide(project)),
+    project_status_changed: () => {
+      neighbours.boardContext.clearPreviousProject()
+      neighbours.boardContext.preventSavingPreviousProject()
+      void router.reload()
+    },
+    project_import_errors: ([userId, import_errors]: [number, string[]]) => {
+      if (userId === currentUser.id) projectStore.update(project, { import_errors })
+    },
+    project_batch_done: finishBatch,
+
+    project_formula_recomputed: (ids?: Id[] | null) =>
+      void (ids ? cards.loadSomeCardsOfProject(project, ids) : cards.loadAllCardsOf(project)),
+    project_formula_compute_start: ([id, type_hint]: [number, string]) =>
+      changeField(id, { computing: true, type_hint, parse_error: false }),
+    project_formula_compute_end: ([id]: [number]) => changeField(id, { computing: false }),
+    project_formula_compute_error: ([id, parse_error]: [number, unknown]) => changeField(id, { parse_error }),
+
+    model_created: loadModel,
+    model_updated: loadModel,
+    model_enabled: loadModel,
+    model_disabled: loadModel,
+    model_deleted: (id: Id) => {
+      if (!cardModelStore.exists(id)) return
+      cardModelStore.removeById(id)
+      refreshes.refreshFilter()
+    },
+    model_attribute_moved: () => {
+      void cardModelStore.loader().loadAllEnabledForProject(project)
+      loadProject()
+      refreshes.refreshFilter()
+    },
+
+    view_created: (id: Id) => void viewStore.loader().get(id),
+    view_updated: (id: Id) => void viewStore.loader().get.load(id),
+    view_deleted: (id: Id) => {
+      if (viewStore.exists(id)) viewStore.removeById(id)
+    },
+
+    recurring_card_added: loadTasks,
+    recurring_card_updated: loadTasks,
+    recurring_card_deleted: (id: Id) => {
+      const task = neighbours.projectTaskStore.tryGet(id)
+      if (!task) return
+      cardStore.removeMany(held([task.template_id]))
+      neighbours.projectTaskStore.remove(task)
+    },
+  }
+}

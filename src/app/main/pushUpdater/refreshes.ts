@@ -1,0 +1,72 @@
+import { services } from '@/app/registry'
+import type { Card, CardGroup, Id, Project } from '@/services/records'
+import { session } from '@/store/session'
+import { neighbours } from './neighbours'
+import { PerCard } from './PerCard'
+import { SecondLook } from './SecondLook'
+
+/** The board page that shows a workspace. */
+export interface PushScreen {
+  readonly project: Project
+  nextUpdate(update: () => void): void
+}
+
+/** Hears one event of the room, with the data that came with it. */
+export type PushHandlers = Record<string, (data: never) => void>
+
+const QUIET = 100
+
+/** What many events of a room lead to, each at most once per burst. */
+export class Refreshes {
+  private readonly cards = new PerCard((card, done) => {
+    services.cardStore.unlocked(card, () => void services.cardStore.loader().get.load(card.id, done))
+  })
+  private readonly checks = new PerCard((card, done) => {
+    neighbours.boardContext.refreshFilterAfterCardChange(card)
+    done(card)
+  })
+  private readonly secondLook: SecondLook
+  private filterTimer?: ReturnType<typeof setTimeout>
+
+  constructor(project: Pick<Project, 'id'>) {
+    this.secondLook = new SecondLook(project)
+  }
+
+  /** Fetches a card again, as soon as this device isn't writing it. */
+  refreshCard(card: Card, callback?: (card: Card) => void): void {
+    this.secondLook.soonAround(card)
+    this.cards.run(card, (fresh) => {
+      this.secondLook.soonAround(fresh)
+      callback?.(fresh)
+      this.checkFilter(fresh)
+    })
+  }
+
+  checkFilter(card: Card): void {
+    this.checks.run(card)
+  }
+
+  refreshFilter(): void {
+    clearTimeout(this.filterTimer)
+    this.filterTimer = setTimeout(
+      session.guard(() => neighbours.boardContext.refreshFilter()),
+      QUIET,
+    )
+  }
+
+  /** Fetches a group through the card of an event. */
+  loadGroup(card: Card, id: Id, callback: (group: CardGroup) => void): void {
+    void services.cardGroupStore.loader().loadByCard(card, id, (group) => {
+      callback(group)
+      this.refreshFilter()
+    })
+  }
+}
+
+/** Hears an event whose data begin with the id of a card, if that card is here. */
+export const ofCard =
+  <Rest extends unknown[]>(handle: (card: Card, ...rest: Rest) => void) =>
+  ([id, ...rest]: [Id, ...Rest]): void => {
+    const card = services.cardStore.tryGet(id)
+    if (card) handle(card, ...rest)
+  }

@@ -1,0 +1,44 @@
+import { services } from '@/app/registry'
+import type { StoredOrg } from '@/app/org/orgStore'
+import type { Resolves } from './entries'
+
+/** What every screen behind the home screen waits for. */
+export const shared: Resolves = {
+  configLoad: () => services.config.load(),
+  userSession: () => services.currentUser.load(),
+  translationLocale: async (_route, other) => {
+    await other('userSession')
+    await services.translation.loadAndSet(services.currentUser.locale)
+  },
+  userProjects: async (_route, other) => {
+    await other('userSession')
+    await services.appContext.refresh(false)
+  },
+}
+
+/** The organisation that the address names; null when it can't be had, which its screens explain. */
+export const org: Resolves[string] = async ({ params }) => {
+  const { connectivity, interfaceTheme, orgStore, orgStoreLoader } = services
+  const slug = String(params.slug)
+  if (!connectivity.connected) {
+    await orgStore.whenRestored()
+    return orgStore.query({ slug }).first() ?? null
+  }
+  try {
+    const org = await orgStoreLoader.loadBySlug(slug)
+    interfaceTheme.setPageColor(org.color)
+    return org
+  } catch {
+    return null
+  }
+}
+
+export const team: Resolves[string] = async ({ params }, other) => {
+  const org = await other<StoredOrg | null>('org')
+  return org && services.teamStoreLoader.get.load(org.id, String(params.teamSlug)).catch(() => null)
+}
+
+export const adminConfig: Resolves[string] = async () => {
+  const answer = await services.adminService.get_admin_config().get(null, () => {})
+  return answer?.data ?? {}
+}

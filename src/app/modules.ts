@@ -1,0 +1,29 @@
+import attributes from '@/app/attributes'
+import card from '@/app/card'
+import cardGroups from '@/app/card-groups'
+import cardModels from '@/app/card-models'
+import cardsViews from '@/app/cards-views'
+import common from '@/app/common'
+import main from '@/app/main'
+import org from '@/app/org'
+import project from '@/app/project'
+import type { Module } from '@/app/registry'
+import routes from '@/app/routes'
+import morvaneServices from '@/services'
+import shell from '@/shell'
+
+/** All modules. Their configuration steps, and later their run steps, run in this order. */
+export const modules: Module[] = [
+  common,
+  main,
+  shell,
+  routes,
+  attributes,
+  card,
+  cardGroups,
+  cardModels,
+  cardsViews,
+  project,
+  org,
+  morvaneServices,
+]

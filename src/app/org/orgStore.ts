@@ -1,0 +1,56 @@
+import { services, withServices } from '@/app/registry'
+import type { Org } from '@/services/records'
+import { Store, StoreLoader, type Changes, type OnLoaded, type OnLoadFailure } from '@/store'
+
+/** An organisation, with what follows from the user's level in it. */
+export interface StoredOrg extends Org {
+  isMember: boolean
+  isManager: boolean
+  isAdmin: boolean
+  isOwner: boolean
+  /** As the server says; `locked` makes an exception for administrators of the product. */
+  _locked?: boolean
+}
+
+export class OrgStore extends Store<StoredOrg, OrgStoreLoader> {
+  override typeName = 'org'
+
+  override format(org: StoredOrg): StoredOrg {
+    const isProductAdmin = !!services.currentUser.is_morvane_admin
+    const permission = org.permission ?? -1
+    const reaches = (level: number) => permission >= 0 && (permission >= level || isProductAdmin)
+    if ('locked' in org) {
+      org._locked ??= org.locked
+      org.locked = org._locked && !isProductAdmin
+    }
+    return Object.assign(org, {
+      isMember: permission >= 0,
+      isManager: reaches(2),
+      isAdmin: reaches(3),
+      isOwner: reaches(4),
+    })
+  }
+
+  override update(
+    org: Partial<StoredOrg>,
+    props?: Changes<StoredOrg> | null,
+    specifier?: unknown,
+  ): StoredOrg {
+    const isFresh = 'locked' in org && !('_locked' in org)
+    return super.update(isFresh ? { ...org, _locked: org.locked } : org, props, specifier)
+  }
+}
+
+export class OrgStoreLoader extends withServices(StoreLoader<OrgStore>, 'organizationsService') {
+  get = this._getter((access, id: number, callback?: OnLoaded<StoredOrg>, errorCallback?: OnLoadFailure) =>
+    access(id, this.organizationsService.get_org, { org_id: id }, callback, errorCallback),
+  )
+
+  loadBySlug(
+    slug: string,
+    callback?: OnLoaded<StoredOrg>,
+    errorCallback?: OnLoadFailure,
+  ): Promise<StoredOrg> {
+    return this._load(this.organizationsService.get_org, { org_id: slug }, callback, errorCallback)
+  }
+}

@@ -1,0 +1,11 @@
+import { ref } from 'vue'
+import { replaceService } from '@/app/registry'
+
+/** Switched off, everything here behaves as it does while the server cannot be reached. */
+export const connected = ref(true)
+
+replaceService('connectivity', {
+  get connected() {
+    return connected.value
+  },
+})

@@ -1,0 +1,16 @@
+import 'bootstrap-icons/font/bootstrap-icons.css'
+import 'font-awesome/css/font-awesome.css'
+import '@/styles/tokens.css'
+import '@/styles/base.css'
+import { createApp } from 'vue'
+import App from '@/app/main/App.vue'
+import { modules } from '@/app/modules'
+import { services, start } from '@/app/registry'
+import { askPhone } from '@/shell'
+
+// An icon that first shows when the connection is gone would stay empty.
+for (const font of ['bootstrap-icons', 'FontAwesome']) void document.fonts.load(`1em "${font}"`)
+
+await askPhone()
+start(modules)
+createApp(App).use(services.router).mount('#app')

@@ -1,0 +1,58 @@
+import type { SignInHandler } from '@/app/main/authentification'
+import { Injectable } from '@/app/registry'
+import { accessToken } from './accessToken'
+import { bridge } from './bridge'
+import { serverChoice } from './serverChoice'
+
+declare module '@/app/registry' {
+  interface Services {
+    authentificationPhone: AuthentificationPhone
+  }
+}
+
+const tokenMark = '#access_token='
+
+/** Signs in on the server's pages in a browser window, which hands back a token. */
+export class AuthentificationPhone
+  extends Injectable('baseUrl', 'currentUser', 'phoneBrowserPopup', 'router', 'translation')
+  implements SignInHandler
+{
+  getCallbackUrl(): string {
+    return this.phoneBrowserPopup.getCallbackUrl()
+  }
+
+  login(): Promise<void> {
+    return this.handleAuth(this.pageUrl('/login'))
+  }
+
+  signup(): Promise<void> {
+    // Where accounts are billed by the phone's store, the page must not offer to buy anything.
+    return this.handleAuth(this.pageUrl('/signup') + (bridge.platform === 'iOS' ? '&hide_msg=1' : ''))
+  }
+
+  /** Resolves when the attempt is over, whatever came of it. */
+  async handleAuth(url: string): Promise<void> {
+    const lastUrl = (await this.phoneBrowserPopup.open(url)) ?? ''
+    const token = lastUrl.split(tokenMark)[1]
+    // Any other page could hand over a token of its own, and with it somebody else's account.
+    if (!token || !lastUrl.startsWith(new URL(this.getCallbackUrl()).href)) return
+    await accessToken.set(token)
+    await this.currentUser.load()
+    if (this.currentUser.isAuthenticated()) await this.router.push({ name: 'dashboard' })
+  }
+
+  async forget(): Promise<void> {
+    await accessToken.remove()
+    bridge.forgetCookies?.(this.baseUrl.url)
+  }
+
+  async logout(): Promise<void> {
+    serverChoice.use(null)
+    await this.router.replace({ name: 'home' })
+  }
+
+  private pageUrl(path: string): string {
+    const next = encodeURIComponent(this.getCallbackUrl())
+    return this.baseUrl.join(`${path}?flow=web_access_token&locale=${this.translation.locale}&next=${next}`)
+  }
+}

@@ -1,0 +1,35 @@
+import { Capacitor } from '@capacitor/core'
+import { browserBridge } from './browserBridge'
+import { deviceBridge } from './deviceBridge'
+
+export interface BrowserWindowEvents {
+  /** A page starts to load, or was reached. */
+  loadstart(url: string): void
+  loaderror(): void
+  /** The window has closed, whoever closed it. */
+  exit(): void
+}
+
+/** What the application asks of the phone. Every service may be missing. */
+export interface PhoneBridge {
+  platform: 'iOS' | 'Android' | 'browser'
+  /** Opens a page in a browser window inside the application; the answer closes it. */
+  openBrowser?(url: string, events: BrowserWindowEvents, options?: object): () => void
+  /** Forgets who signed in on the pages of this server. */
+  forgetCookies?(serverUrl: string): void
+  /** Takes one picture and answers the address of its file. */
+  takePicture?(): Promise<string>
+  readFile?(url: string): Promise<Blob>
+  hasNetwork?(): Promise<boolean>
+  /** As the device writes it, for example "fr-FR". */
+  preferredLanguage?(): Promise<string>
+  hideSplashScreen?(): void
+  /** Keeps secrets where other applications and backups cannot read them. */
+  credentials?: {
+    get(key: string): Promise<string | null>
+    set(key: string, value: string): Promise<void>
+    remove(key: string): Promise<void>
+  }
+}
+
+export const bridge: PhoneBridge = Capacitor.isNativePlatform() ? deviceBridge : browserBridge

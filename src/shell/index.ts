@@ -1,0 +1,46 @@
+import { module } from '@/app/registry'
+import { routeTable } from '@/app/routes'
+import { session } from '@/store/session'
+import { accessToken } from './accessToken'
+import { AuthentificationPhone } from './authentificationPhone'
+import { bridge } from './bridge'
+import { homeLocale } from './homeLocale'
+import { PhoneBrowserPopup } from './phoneBrowserPopup'
+import { PhoneCamera } from './phoneCamera'
+import { serverChoice } from './serverChoice'
+
+let hasNetwork = true
+
+/** Asks the phone for what must be known before the application starts. */
+export async function askPhone(): Promise<void> {
+  await accessToken.restore()
+  hasNetwork = (await bridge.hasNetwork?.().catch(() => true)) ?? true
+}
+
+export default module('shell')
+  .service('authentificationPhone', AuthentificationPhone)
+  .service('phoneBrowserPopup', PhoneBrowserPopup)
+  .service('phoneCamera', PhoneCamera)
+  .config(({ authentification, browserPopup, camera, tarselServiceFactory }) => {
+    if (bridge.openBrowser) {
+      authentification.setHandler('authentificationPhone')
+      tarselServiceFactory.usesCookies = false
+    }
+    if (bridge.platform !== 'browser') {
+      browserPopup.setHandler('phoneBrowserPopup')
+      camera.setHandler('phoneCamera')
+    }
+    serverChoice.restore()
+    routeTable.push({
+      name: 'home',
+      path: '/',
+      component: () => import('./HomeScreen.vue'),
+      meta: { resolves: { homeLocale } },
+    })
+  })
+  .run(({ connectivity }) => {
+    session.onEnd(() => serverChoice.keep())
+    if (hasNetwork) return
+    connectivity.notifyConnectionLost()
+    connectivity.online = false
+  })

@@ -1,0 +1,167 @@
+import { entries as savedItems, createStore } from 'idb-keyval'
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import { modules } from '@/app/modules'
+import { services, start } from '@/app/registry'
+import type { Org, Project, User } from '@/services/records'
+import { bridge } from './bridge'
+import { serverChoice } from './serverChoice'
+
+interface FakeConnection {
+  token: string
+  isOpen: boolean
+  events: Map<string, (data?: unknown) => void>
+}
+const connections = vi.hoisted(() => [] as FakeConnection[])
+
+vi.mock('@/services/push/connection', () => ({
+  TarselPushConnection: class {
+    isOpen = true
+    events = new Map<string, () => void>()
+    constructor(
+      readonly url: string,
+      readonly token: string,
+    ) {
+      connections.push(this)
+    }
+    addEventListener() {}
+    on(event: string, listener: () => void) {
+      this.events.set(event, listener)
+      return () => this.events.delete(event)
+    }
+    close() {
+      this.isOpen = false
+    }
+  },
+}))
+
+const server = location.origin
+const org = { id: 7, slug: 'acme', name: 'Acme', type: 'org', color: null, permission: 1 } as Org
+const project = (id: number, title: string) =>
+  ({
+    id,
+    title,
+    is_archived: false,
+    owner: { id: 1, type: 'user' },
+    top_level_card: { id: id * 10, project_id: id },
+  }) as Project
+
+const people: Record<string, { user: Partial<User>; lists: object }> = {
+  'token-of-ada': {
+    user: { id: 1, display_name: 'Ada', onboarded: ['user'], orgs: [7], socketio_token: 'push-ada' },
+    lists: { user: [project(1, 'Secret plans')], orgs: [[org, [], []]] },
+  },
+  'token-of-ben': {
+    user: { id: 2, display_name: 'Ben', onboarded: ['user'], orgs: [], socketio_token: 'push-ben' },
+    lists: { user: [project(2, 'Garden')], orgs: [] },
+  },
+}
+people['token-of-ada'].user.app_params = { appContextFocus: ['org', 7] }
+people['token-of-ben'].user.app_params = {}
+
+const requests: { url: string; authorization: string | null }[] = []
+/** Answers wait for it, if it is set. */
+let delay: Promise<void> | undefined
+
+async function answer(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
+  const url = input instanceof Request ? input.url : String(input)
+  const authorization = new Headers(init?.headers).get('Authorization')
+  requests.push({ url, authorization })
+  const person = people[authorization?.replace('Bearer ', '') ?? '']
+  await delay
+  if (url.endsWith('/config')) return Response.json({ socketio_url: server })
+  if (!person) return Response.json({ error: 'Please sign in' }, { status: 401 })
+  if (url.endsWith('/me')) return Response.json(person.user)
+  return Response.json(url.includes('/projects/grouped') ? person.lists : [])
+}
+
+/** What the browser window of the phone ends on. */
+let lastPage: string | undefined
+
+async function signIn(token: string): Promise<void> {
+  lastPage = `${server}/static/popup-callback.html#access_token=${token}`
+  await services.authentification.login()
+}
+
+const titles = () => services.appContext.projectStore.query().pluck('title')
+
+beforeAll(() => {
+  vi.stubGlobal('fetch', answer)
+  bridge.openBrowser = (_url, events) => {
+    setTimeout(() => {
+      if (lastPage) events.loadstart(lastPage)
+      else events.exit()
+    })
+    return () => events.exit()
+  }
+  start(modules)
+})
+
+beforeEach(() => {
+  requests.length = 0
+  connections.length = 0
+})
+
+afterEach(async () => {
+  delay = undefined
+  await services.authentification.logout()
+})
+
+it('takes a token only from the server that was asked', async () => {
+  for (lastPage of [undefined, 'https://evil.example/static/popup-callback.html#access_token=token-of-ada']) {
+    await services.authentification.login()
+    expect(services.currentUser.isAuthenticated()).toBe(false)
+  }
+  expect(requests).toEqual([])
+})
+
+it('leaves nothing of a user who signs out, in memory, on the device or on its way', async () => {
+  await signIn('token-of-ada')
+  await vi.waitFor(() => expect(services.appContext.focus).toBe('org'))
+  expect(services.projectStore.count()).toBe(1)
+  services.connectivity.notifyConnectionLost()
+  services.offlineSync.push('A comment', 'test' as never, 'Secret words' as never)
+
+  let arrive = () => {}
+  delay = new Promise((resolve) => (arrive = resolve))
+  void services.projectStoreLoader.loadForUser(null)
+  await services.authentification.logout()
+  arrive()
+  // Longer than the delay of database writes.
+  await new Promise((resolve) => setTimeout(resolve, 1200))
+
+  expect(services.projectStore.count()).toBe(0)
+  expect(services.currentUser.email).toBeUndefined()
+  expect(services.currentUser.socketio_token).toBeUndefined()
+  expect(services.appContext).toMatchObject({ loaded: false, focus: null, org: null, teams: [] })
+  expect(services.offlineSync.needsSync()).toBe(false)
+  expect({ ...localStorage }).toEqual({})
+  expect({ ...sessionStorage }).toEqual({})
+  expect(await savedItems(createStore('StoreV1', 'records'))).toEqual([])
+})
+
+it('gives the next user their own things, and hears when the server signs them out', async () => {
+  await signIn('token-of-ada')
+  await vi.waitFor(() => expect(services.appContext.focus).toBe('org'))
+  await services.authentification.logout()
+
+  await signIn('token-of-ben')
+  await vi.waitFor(() => expect(titles()).toEqual(['Garden']))
+  expect(services.appContext.focus).toBe(null)
+  await vi.waitFor(() => expect(connections.filter(({ isOpen }) => isOpen)).toHaveLength(1))
+  const connection = connections.at(-1)
+  expect(connection?.token).toBe('push-ben')
+
+  connection?.events.get('logout')?.()
+  await vi.waitFor(() => expect(services.router.currentRoute.value.name).toBe('home'))
+  expect(services.currentUser.isAuthenticated()).toBe(false)
+})
+
+it('gives another server neither the token nor the answers of the one before it', async () => {
+  await signIn('token-of-ada')
+  expect(requests.at(-1)?.authorization).toBe('Bearer token-of-ada')
+
+  await serverChoice.change('https://other.example/')
+  expect({ ...localStorage, ...sessionStorage }).toEqual({ morvaneBaseUrl: 'https://other.example/' })
+  await services.currentUser.load()
+  expect(requests.at(-1)).toEqual({ url: 'https://other.example/api/1.0/me', authorization: null })
+})

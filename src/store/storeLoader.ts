@@ -1,0 +1,192 @@
+import type { RecordStore } from './recordStore'
+import { session } from './session'
+import type { AnyStore } from './store'
+import { StoreRegistry } from './storeRegistry'
+
+/** What loaders read of a server answer. */
+export interface LoadResponse {
+  data: unknown
+  headers: (name: string) => string | null
+}
+
+/** An action of the server, as the services of its resources offer them. */
+export interface LoadAction<Params> {
+  readonly __name__: string
+  prepare(params: Params): {
+    get(
+      success: (data: unknown, response: LoadResponse) => void,
+      failure: (failure: LoadFailure) => void,
+      options: { ignoreLoadingBar: boolean },
+    ): unknown
+  }
+}
+
+export interface LoadFailure extends Error {
+  status: number
+  data: { error?: string }
+}
+
+/** The response is missing when the store had the record. */
+export type OnLoaded<Result> = (result: Result, response?: LoadResponse) => void
+export type OnLoadFailure = (failure: LoadFailure) => void
+
+export type RecordOf<S> = S extends RecordStore<infer R> ? R : never
+
+/** Reads one record from the store, or the server. */
+export type Access<R> = <Params>(
+  id: unknown,
+  action: LoadAction<Params>,
+  params: Params,
+  callback?: OnLoaded<R>,
+  errorCallback?: OnLoadFailure,
+) => Promise<R>
+
+/** An operation that answers from the store when it can. Its `load` always asks the server. */
+export type Getter<Args extends unknown[], Result> = ((...args: Args) => Result) & {
+  load: (...args: Args) => Result
+}
+
+/**
+ * Fills a store from the server. Every operation runs the callbacks that it is given and answers a promise as well;
+ * a failed request that nobody asked about is told to nobody. What was asked before a sign-out is never answered.
+ */
+export class StoreLoader<S extends AnyStore> {
+  /** Field of a list answer that holds the records, if they are not the answer itself. */
+  remoteServiceDataProperty?: string
+  private readonly requests = new Map<string, Promise<LoadResponse>>()
+
+  constructor(readonly store: S) {}
+
+  /** A loader of the same class for another store, such as a view. */
+  newInstance(store: S): this {
+    return new (this.constructor as new (store: S) => this)(store)
+  }
+
+  // What loaders may replace, mostly to put what an answer brings along into other stores first
+
+  _processObject(record: RecordOf<S>): RecordOf<S> {
+    return record
+  }
+
+  _processLoadResponse(record: RecordOf<S>): RecordOf<S> | Promise<RecordOf<S>> {
+    return this.store.upsert(this._processObject(record)) as RecordOf<S>
+  }
+
+  _processLoadManyResponse(records: RecordOf<S>[]): RecordOf<S>[] | Promise<RecordOf<S>[]> {
+    return this.store.upsertMany(records.map((record) => this._processObject(record))) as RecordOf<S>[]
+  }
+
+  // What loaders are made of
+
+  /** One GET. Who asks the same while it runs shares the answer. */
+  _request<Params>(action: LoadAction<Params>, params: Params): Promise<LoadResponse> {
+    const signature = `${session.number} ${action.__name__}${JSON.stringify(params ?? {})}`
+    let request = this.requests.get(signature)
+    if (!request) {
+      request = session.during(send(action, params)).finally(() => this.requests.delete(signature))
+      this.requests.set(signature, request)
+    }
+    return request
+  }
+
+  /** Loads one record. */
+  _load<Params>(
+    action: LoadAction<Params>,
+    params: Params,
+    callback?: OnLoaded<RecordOf<S>>,
+    errorCallback?: OnLoadFailure,
+  ): Promise<RecordOf<S>> {
+    const loaded = this._request(action, params).then(async (response) => {
+      return { result: await this._processLoadResponse(response.data as RecordOf<S>), response }
+    })
+    return tell(loaded, callback, errorCallback)
+  }
+
+  /** Loads a list. */
+  _loadMany<Params>(
+    action: LoadAction<Params>,
+    params: Params,
+    callback?: OnLoaded<RecordOf<S>[]>,
+    errorCallback?: OnLoadFailure,
+  ): Promise<RecordOf<S>[]> {
+    const loaded = this._request(action, params).then(async (response) => {
+      return { result: await this.storeMany(response), response }
+    })
+    return tell(loaded, callback, errorCallback)
+  }
+
+  /** Loads a list of several pages, each stored when it arrives; answers the records of all. */
+  _loadPages<Params extends object>(
+    action: LoadAction<Params>,
+    params: Params,
+    callback?: OnLoaded<RecordOf<S>[]>,
+    errorCallback?: OnLoadFailure,
+  ): Promise<RecordOf<S>[]> {
+    const loadAll = async () => {
+      const result: RecordOf<S>[] = []
+      for (let page: string | number | null = 1; page;) {
+        const response: LoadResponse = await this._request(action, { ...params, page })
+        result.push(...(await this.storeMany(response)))
+        page = response.headers('X-Morvane-NextPage')
+      }
+      return { result }
+    }
+    return tell(loadAll(), callback, errorCallback)
+  }
+
+  /** The record of this id from memory or its saved copy, else from the server. */
+  _getOrLoad<Params>(
+    id: unknown,
+    action: LoadAction<Params>,
+    params: Params,
+    callback?: OnLoaded<RecordOf<S>>,
+    errorCallback?: OnLoadFailure,
+  ): Promise<RecordOf<S>> {
+    const found = session.during(this.store.tryGetFromStore(id)).then(async (record) => {
+      return { result: (record ?? (await this._load(action, params))) as RecordOf<S> }
+    })
+    return tell(found, callback, errorCallback)
+  }
+
+  /** Makes an operation, and its `load`, of how one record is asked for. */
+  _getter<Args extends unknown[], Result>(
+    ask: (access: Access<RecordOf<S>>, ...args: Args) => Result,
+  ): Getter<Args, Result> {
+    return Object.assign((...args: Args) => ask((...request) => this._getOrLoad(...request), ...args), {
+      load: (...args: Args) => ask((_id, ...request) => this._load(...request), ...args),
+    })
+  }
+
+  private storeMany({ data }: LoadResponse): RecordOf<S>[] | Promise<RecordOf<S>[]> {
+    const property = this.remoteServiceDataProperty
+    return this._processLoadManyResponse(
+      (property ? (data as Record<string, unknown>)[property] : data) as RecordOf<S>[],
+    )
+  }
+}
+
+async function send<Params>(action: LoadAction<Params>, params: Params): Promise<LoadResponse> {
+  const response = await new Promise<LoadResponse>((resolve, reject) => {
+    action.prepare(params).get((_, response) => resolve(response), reject, { ignoreLoadingBar: false })
+  })
+  // A saved copy that is read later would take the place of this answer, or of what it spreads into other stores.
+  await StoreRegistry.whenRestored()
+  return response
+}
+
+/** Runs the caller's callbacks, and answers a promise that may as well be forgotten. */
+export function tell<Result>(
+  outcome: Promise<{ result: Result; response?: LoadResponse }>,
+  callback?: OnLoaded<Result>,
+  errorCallback?: OnLoadFailure,
+): Promise<Result> {
+  void outcome.then(({ result, response }) => callback?.(result, response), errorCallback ?? reportFault)
+  const answer = outcome.then(({ result }) => result)
+  answer.catch(() => {})
+  return answer
+}
+
+/** Failed requests have a status; anything else is a fault of ours. */
+function reportFault(failure: object): void {
+  if (!('status' in failure)) console.error(failure)
+}

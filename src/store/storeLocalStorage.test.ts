@@ -1,0 +1,154 @@
+import 'fake-indexeddb/auto'
+import { clear, createStore, entries } from 'idb-keyval'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { session, Store, StoreQuery, StoreRegistry, type StoredRecord } from '.'
+import { StoreLocalStorage } from './storeLocalStorage'
+
+interface Card extends StoredRecord {
+  title?: string
+  project_id?: number
+}
+
+class ViewStore extends Store<Card> {
+  override typeName = 'view'
+}
+
+class CardStore extends Store<Card> {
+  override typeName = 'card'
+  override enableLocalStorage = false
+  override localStorageScopedKey = true
+}
+
+const database = createStore('StoreV1', 'records')
+const saved = async () => Object.fromEntries(await entries<string, Card[]>(database))
+const titles = (store: Store<Card>) => store.query().pluck('title')
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  await clear(database)
+})
+afterEach(() => vi.useRealTimers())
+
+describe('a store that is kept', () => {
+  it('is written once, a second after the last of many changes, and read when it is made', async () => {
+    const store = new ViewStore()
+    await store.whenRestored()
+    store.insert({ id: 1, title: 'One' })
+    vi.advanceTimersByTime(900)
+    store.insertMany([{ id: 2 }, { id: 3 }])
+    store.update({ id: 2, title: 'Two' })
+    vi.advanceTimersByTime(900)
+    expect(await saved()).toEqual({})
+    vi.advanceTimersByTime(100)
+    expect(vi.getTimerCount()).toBeLessThan(2)
+    const cards = await vi.waitUntil(async () => (await saved())['view-store'])
+    expect(cards.map(({ title }) => title)).toEqual(['One', 'Two', undefined])
+
+    const next = new ViewStore()
+    next.insert({ id: 9, title: 'Too early' })
+    const heard = vi.fn()
+    next.on(['inserted', 'changed'], heard)
+    await next.whenRestored()
+    expect(titles(next)).toEqual(['One', 'Two'])
+    expect(heard).not.toHaveBeenCalled()
+  })
+
+  it('can become one that lives in memory only, without its listeners', async () => {
+    const store = new ViewStore()
+    const heard = vi.fn()
+    store.on('changed', heard)
+    store.insert({ id: 1 })
+    heard.mockClear()
+    store.resetWithoutLocalStorage()
+    store.insert({ id: 2 })
+    vi.advanceTimersByTime(2000)
+    expect(await saved()).toEqual({})
+    expect(heard).not.toHaveBeenCalled()
+  })
+})
+
+describe('snapshots of a view', () => {
+  it('have a key of their scope, and bring back what the store lacks', async () => {
+    const store = new CardStore()
+    const view = store.scoped({ is_template: StoreQuery.isFalsy, project_id: 42 } as object)
+    store.insertMany([
+      { id: 1, title: 'Old', project_id: 42 },
+      { id: 2, title: 'Gone', project_id: 42 },
+      { id: 3 },
+    ])
+    view.createSnapshot()
+    view.createSnapshot()
+    vi.advanceTimersByTime(1000)
+    await vi.waitUntil(async () => (await saved())['card-store--2023875297'])
+
+    store.clear()
+    store.insert({ id: 1, title: 'New', project_id: 42 })
+    await view.restoreSnapshot()
+    expect(titles(store)).toEqual(['New', 'Gone'])
+
+    // One that still waits to be written counts already.
+    store.update({ id: 2, title: 'Newer' })
+    view.createSnapshot()
+    view.removeAll()
+    await view.restoreSnapshot()
+    expect(titles(store)).toEqual(['New', 'Newer'])
+  })
+})
+
+describe('signing out', () => {
+  it('leaves nothing of the records in memory or in the database', async () => {
+    const views = StoreRegistry.register('viewStore', new ViewStore())
+    const cards = StoreRegistry.register('cardStore', new CardStore())
+    await StoreRegistry.whenRestored()
+    const page = cards.scoped({ project_id: 42 })
+    const heard: number[] = []
+    // An open board saves both whenever one of them changes.
+    views.on('changed', () => {
+      page.createSnapshot()
+      heard.push(cards.count())
+    })
+    cards.insert({ id: 1, project_id: 42 })
+    views.insert({ id: 1 })
+
+    const end = session.onEnd(async () => {
+      await StoreLocalStorage.clear()
+      views.update({ id: 1, title: 'Late' })
+      vi.advanceTimersByTime(1000)
+      StoreRegistry.clearAll()
+    })
+    await session.end()
+    end()
+    expect([views.count(), cards.count(), heard.at(-1)]).toEqual([0, 0, 0])
+    vi.advanceTimersByTime(1000)
+    await new Promise((resolve) => setImmediate(resolve))
+    expect(Object.values(await saved()).flat()).toEqual([])
+
+    views.insert({ id: 2 })
+    vi.advanceTimersByTime(1000)
+    await vi.waitUntil(async () => (await saved())['view-store']?.length)
+  })
+})
+
+it.each([
+  ['missing', () => vi.stubGlobal('indexedDB', undefined)],
+  ['silent', () => vi.stubGlobal('indexedDB', { open: () => ({}) })],
+])('a database that is %s costs one line on the console', async (_, breakDatabase) => {
+  vi.resetModules()
+  breakDatabase()
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const { Store } = await import('.')
+  const stores = ['a', 'b'].map((key) => {
+    const store = new Store<Card>()
+    store.localStorageKey = key
+    return store
+  })
+  const restored = Promise.all(stores.map((store) => store.whenRestored()))
+  await vi.advanceTimersByTimeAsync(3000)
+  await restored
+  for (const store of stores) store.insert({ id: 1 })
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(stores[0].count()).toBe(1)
+  expect(warn).toHaveBeenCalledTimes(1)
+  vi.unstubAllGlobals()
+  warn.mockRestore()
+})
