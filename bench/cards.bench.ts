@@ -3,64 +3,55 @@ import { CardStore } from '@/app/card/store/cardStore'
 import { inGroup, makeCard, makeGroup } from '@/app/card/store/fixtures'
 import { replaceService } from '@/app/registry'
 import type { Card } from '@/services/records'
+import { compare, times } from './compare'
 
 const CARDS = 5000
 const COLUMNS = 30
-const MOVES = 100
+const PAGE = 200
 
-/** A workspace with all cards on one board, as a board page loads it. */
+/** A workspace with all its cards on one board, and a link among every hundred. */
 const makeCards = (): Card[] =>
   Array.from({ length: CARDS }, (_, index) =>
     makeCard(index + 2, {
-      groups: [inGroup(100 + (index % COLUMNS), Math.floor(index / COLUMNS))],
-      is_link: index % 100 === 0,
-      link: index % 100 === 0 ? { id: index + 3 } : null,
+      groups: [inGroup(1 + (index % COLUMNS), Math.floor(index / COLUMNS))],
+      ...(index % 100 === 0 && { is_link: true, link: { id: index + 3 } }),
     }),
   )
 
-const groupStore = new CardGroupStore()
-groupStore.enableLocalStorage = false
-groupStore.upsertMany(Array.from({ length: COLUMNS }, (_, index) => makeGroup(100 + index)))
-replaceService('cardGroupStore', groupStore)
+const groups = new CardGroupStore()
+groups.enableLocalStorage = false
+groups.upsertMany(Array.from({ length: COLUMNS }, (_, index) => makeGroup(index + 1)))
+replaceService('cardGroupStore', groups)
 
-function time(run: () => void): number {
-  const start = performance.now()
-  run()
-  return performance.now() - start
-}
-
-/** The median of many runs, in milliseconds. */
-function median(runs: number[]): number {
-  return runs.sort((a, b) => a - b)[Math.floor(runs.length / 2)]
+/** In pages, as the server sends them. */
+function load(store: CardStore, cards: Card[]): void {
+  for (let start = 0; start < CARDS; start += PAGE) store.takeOver(cards.slice(start, start + PAGE))
 }
 
 const store = new CardStore()
-const first = median(
-  Array.from({ length: 15 }, () => {
-    const cards = makeCards()
-    store.clear()
-    return time(() => store.takeOver(cards))
-  }),
-)
-const again = median(
-  Array.from({ length: 15 }, () => {
-    const cards = makeCards()
-    return time(() => store.takeOver(cards))
-  }),
-)
+load(store, makeCards())
 
-const randomCard = () => store.get(2 + Math.floor(Math.random() * CARDS))
-const randomGroup = () => groupStore.get(100 + Math.floor(Math.random() * COLUMNS))
-const toGroup = median(
-  Array.from({ length: MOVES }, () => {
-    const [card, group] = [randomCard(), randomGroup()]
-    return time(() => store.relocate(card, group, 3))
-  }),
-)
-const inList = median(
-  Array.from({ length: MOVES }, () => {
-    const card = randomCard()
-    return time(() => store.reorderCards(card, 1 + Math.floor(Math.random() * CARDS), card.position))
-  }),
-)
-console.log({ first, again, toGroup, inList })
+const loading = () => {
+  const cards = makeCards()
+  return () => load(new CardStore(), cards)
+}
+const loadingAgain = () => {
+  const cards = makeCards()
+  return () => load(store, cards)
+}
+
+let turn = 0
+const someCard = () => store.get(2 + ((++turn * 1234) % CARDS))
+const movingToGroup = () => {
+  const card = someCard()
+  return () => store.relocate(card, groups.get(1 + (turn % COLUMNS)), 3)
+}
+// From one end of the workspace to the other, so that every card shifts.
+const movingInList = () => {
+  const card = store.query().sortBy('position').first()!
+  return () => store.reorderCards(card, CARDS + 1, card.position)
+}
+
+compare(`move a card to a group / load ${CARDS} cards`, times(movingToGroup, loading), 1 / 5)
+compare(`move a card past all others / load ${CARDS} cards`, times(movingInList, loading), 1 / 2)
+compare(`load ${CARDS} cards again / load them`, times(loadingAgain, loading), 3)

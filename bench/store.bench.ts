@@ -1,4 +1,5 @@
 import { Store } from '@/store'
+import { compare, times } from './compare'
 
 interface Card {
   id: number
@@ -32,20 +33,6 @@ const makeCards = (count: number): Card[] =>
     groups: [{ id: id % 30, position: id }],
   }))
 
-/** The shortest of many runs of each, in milliseconds, by turns: what disturbs a run only ever makes it longer. */
-function times(...tasks: (() => () => unknown)[]): number[] {
-  const best = tasks.map(() => Infinity)
-  for (let run = 0; run < 25; run++) {
-    tasks.forEach((prepare, i) => {
-      const task = prepare()
-      const start = performance.now()
-      task()
-      best[i] = Math.min(best[i], performance.now() - start)
-    })
-  }
-  return best
-}
-
 function fillStore(cards: Card[]): CardStore {
   const store = new CardStore()
   store.upsertMany(cards)
@@ -71,21 +58,6 @@ function removeFromMaps({ ids, indexes }: ReturnType<typeof fillMaps>, id: numbe
   const card = ids.get(id)!
   ids.delete(id)
   for (const { property, lists } of indexes) lists.get(card[property])?.delete(card)
-}
-
-let failed = false
-
-/** Both tasks are made with cards of their own, outside the measured time. */
-function compare(
-  { what, limit, count = COUNT }: { what: string; limit: number; count?: number },
-  ...tasks: ((cards: Card[]) => () => unknown)[]
-): void {
-  const [ours, other] = times(...tasks.map((task) => () => task(makeCards(count))))
-  const ratio = ours / other
-  failed ||= ratio > limit
-  const figures = [ours, other].map((time) => `${time.toFixed(2)} ms`.padStart(11)).join('')
-  const verdict = ratio > limit ? 'TOO SLOW' : 'ok'
-  console.log(`${what.padEnd(50)}${figures}${ratio.toFixed(2).padStart(7)} (at most ${limit}) ${verdict}`)
 }
 
 const everySecond = Array.from({ length: COUNT / 2 }, (_, i) => 2 * i)
@@ -126,5 +98,3 @@ compare(
     return () => everySecond.forEach((id) => removeFromMaps(maps, id))
   },
 )
-
-process.exit(failed ? 1 : 0)

@@ -3,6 +3,7 @@ import 'font-awesome/css/font-awesome.css'
 import '@/styles/tokens.css'
 import '@/styles/base.css'
 import { createApp } from 'vue'
+import { shareAppContext } from '@/app/common/mountApart'
 import App from '@/app/main/App.vue'
 import { modules } from '@/app/modules'
 import { services, start } from '@/app/registry'
@@ -13,4 +14,4 @@ for (const font of ['bootstrap-icons', 'FontAwesome']) void document.fonts.load(
 
 await askPhone()
 start(modules)
-createApp(App).use(services.router).mount('#app')
+createApp(App).use(services.router).use(shareAppContext).mount('#app')

@@ -1,3 +1,4 @@
+import activities from '@/app/activities'
 import attributes from '@/app/attributes'
 import card from '@/app/card'
 import cardGroups from '@/app/card-groups'
@@ -7,7 +8,9 @@ import common from '@/app/common'
 import main from '@/app/main'
 import org from '@/app/org'
 import project from '@/app/project'
+import projectRoles from '@/app/project-roles'
 import type { Module } from '@/app/registry'
+import requests from '@/app/requests'
 import routes from '@/app/routes'
 import morvaneServices from '@/services'
 import shell from '@/shell'
@@ -24,6 +27,9 @@ export const modules: Module[] = [
   cardModels,
   cardsViews,
   project,
+  projectRoles,
+  activities,
+  requests,
   org,
   morvaneServices,
 ]

@@ -1,6 +1,6 @@
 import type { Component } from 'vue'
 import {
-  RecordStore,
+  ObservableStore,
   StoreRegistry,
   type AnyStore,
   type Store,
@@ -86,7 +86,7 @@ export function withServices<Base extends AnyClass, Name extends ServiceName>(
 type AnyClass<Instance = object> = new (...args: any[]) => Instance
 
 // Components may show the records of any store, those of temporary stores too.
-RecordStore.whenStarted = follow
+ObservableStore.whenStarted = follow
 
 type LoadComponent = () => Promise<{ default: Component }>
 const components = new Map<string, LoadComponent>()

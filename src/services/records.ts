@@ -410,6 +410,10 @@ export interface Project {
   template_preview_media_url: string | null
   /** Client only: which list of the dashboard holds the project. */
   dashboard_group?: 'user' | 'shared' | number | null
+  /** Client only: the cover's address, also while `image_cover_url` waits for the picture. */
+  _image_cover_url?: string | null
+  image_cover_loading?: boolean
+  image_cover_loaded?: boolean
 }
 
 /** The answer that opens a board: the project with everything its screens need. */

@@ -1,41 +1,14 @@
-import { Emitter, type Off } from './emitter'
 import { StoreError, StoreNotFoundError } from './errors'
 import { Matchers, type Filters } from './matchers'
+import { ObservableStore } from './observableStore'
 import { StoreData, type RecordId, type StoredRecord } from './storeData'
 import { computeMoveBounds, StoreLock } from './storeLock'
 import { StoreQuery } from './storeQuery'
 import type { StoreResults } from './storeResults'
 
-type Details<R> = [record: R, ...details: unknown[]]
-
-export interface StoreEvents<R> {
-  inserted: Details<R>
-  /** With the specifier that the writer gave. */
-  updated: Details<R>
-  /** With the further arguments of `remove`. */
-  removed: Details<R>
-  cleared: []
-  /** After each change, or once at the end of a transaction. */
-  changed: []
-  locked: Details<R>
-  unlocked: Details<R>
-}
-
-export type StoreEvent = keyof StoreEvents<never>
-
-type Delivery<R> = { [Name in StoreEvent]: { name: Name; payload: StoreEvents<R>[Name] } }[StoreEvent]
-
-type Listener<R> = (...details: Details<R>) => void
-
 /** New values by property, or functions that compute them from the current ones. */
 export type Changes<R> = {
   [Property in keyof R]?: R[Property] | ((value: R[Property], record: R) => R[Property])
-}
-
-/** What ends screen-bound subscriptions and runs their callbacks. */
-export interface StoreScreen {
-  nextUpdate(update: () => void): void
-  whenEnded(step: () => void): Off
 }
 
 /** Writes on a view act on its root, with whatever the store's class makes of them. */
@@ -56,7 +29,9 @@ const ROOT_OPERATIONS = [
  * The one home of all records of a kind, or a scoped view of it. There is one object per id, changed in place:
  * whoever holds a record sees every later change.
  */
-export class RecordStore<R extends StoredRecord> {
+export class RecordStore<R extends StoredRecord> extends ObservableStore<R> {
+  declare readonly parent?: RecordStore<R>
+
   /** Kind of the records, "card" for example; also their field `__type__`. */
   typeName?: string
   typeNameProperty = '__type__'
@@ -66,22 +41,15 @@ export class RecordStore<R extends StoredRecord> {
   dropDuplicates = false
 
   private records?: StoreData<R>
-  private events = new Emitter<StoreEvents<R>>()
   private locks = new Map<string, StoreLock>()
-  private deferredEvents?: Delivery<R>[]
-
-  /** Called with each root store that starts without listeners, for those who must hear every store. */
-  static whenStarted?: (store: RecordStore<StoredRecord>) => void
 
   constructor(
-    readonly parent?: RecordStore<R>,
+    parent?: RecordStore<R>,
     readonly scopeFilters?: Filters<R>,
     public autoIdPrefix?: string,
   ) {
-    if (!parent) {
-      RecordStore.whenStarted?.(this as unknown as RecordStore<StoredRecord>)
-      return
-    }
+    super(parent)
+    if (!parent) return
     for (const name of ROOT_OPERATIONS) {
       Object.defineProperty(this, name, {
         value: (...args: unknown[]) => (parent[name] as (...args: unknown[]) => unknown)(...args),
@@ -90,10 +58,6 @@ export class RecordStore<R extends StoredRecord> {
   }
 
   static readonly computeMoveBounds = computeMoveBounds
-
-  get root(): this {
-    return (this.parent ?? this) as this
-  }
 
   /** The root's records. Made on first use, when the settings of the store's class stand. */
   get data(): StoreData<R> {
@@ -108,9 +72,6 @@ export class RecordStore<R extends StoredRecord> {
     return record
   }
 
-  /** Runs after each change, or once at the end of a transaction, before anybody hears of it: to drop caches. */
-  _afterChangeCallback(): void {}
-
   _createData(): StoreData<R> {
     return new StoreData(this.indexProperties, this.autoIdPrefix)
   }
@@ -119,14 +80,12 @@ export class RecordStore<R extends StoredRecord> {
   _clear(clearListeners = false): void {
     this.records = undefined
     this.locks = new Map()
-    if (!clearListeners) return
-    this.events = new Emitter()
-    RecordStore.whenStarted?.(this as unknown as RecordStore<StoredRecord>)
+    if (clearListeners) this.dropListeners()
   }
 
   // Reading
 
-  match(record: R): boolean {
+  override match(record: R): boolean {
     return !this.scopeFilters || Matchers.matchObject(record, this.scopeFilters)
   }
 
@@ -142,7 +101,7 @@ export class RecordStore<R extends StoredRecord> {
     return record
   }
 
-  tryGet(id: unknown): R | null {
+  override tryGet(id: unknown): R | null {
     try {
       return this.get(id)
     } catch (error) {
@@ -295,38 +254,6 @@ export class RecordStore<R extends StoredRecord> {
     })
   }
 
-  /**
-   * Runs `fn` and holds all events until it ends. Then each record's event is sent once, with the payload of its
-   * first time, and one "changed" for all.
-   */
-  transaction<Result>(fn: () => Result): Result {
-    if (this.deferredEvents) return fn()
-    const deferred: Delivery<R>[] = []
-    this.deferredEvents = deferred
-    try {
-      return fn()
-    } finally {
-      // Also after a failure: what has been changed by then must be heard of.
-      try {
-        this._afterChangeCallback()
-      } finally {
-        this.deferredEvents = undefined
-      }
-      const sent = new Map<StoreEvent, Set<RecordId>>()
-      for (const { name, payload } of deferred) {
-        const id = payload[0]?.id
-        if (id !== undefined) {
-          let ids = sent.get(name)
-          if (!ids) sent.set(name, (ids = new Set()))
-          if (ids.has(id)) continue
-          ids.add(id)
-        }
-        this.broadcast(name, ...(payload as never))
-      }
-      this.broadcast('changed')
-    }
-  }
-
   // Locks
 
   /**
@@ -368,86 +295,6 @@ export class RecordStore<R extends StoredRecord> {
     else callback(record)
   }
 
-  // Events
-
-  broadcast<Name extends StoreEvent>(name: Name, ...payload: StoreEvents<R>[Name]): void {
-    this.events.emit(name, ...payload)
-  }
-
-  /** On a view, events of records outside its scope are not heard. */
-  on<Name extends StoreEvent>(
-    names: Name | readonly Name[],
-    callback: (...payload: StoreEvents<R>[Name]) => void,
-  ): Off {
-    const { root } = this
-    const listener = (...payload: StoreEvents<R>[Name]) => {
-      const [record] = payload
-      if (!record || this.match(record)) callback(...payload)
-    }
-    return offMany(
-      [names].flat().map((name) => root.events.on(name as Name, this.parent ? listener : callback)),
-    )
-  }
-
-  /**
-   * Follows one record: runs `callback` now, if it is held, and after its events ("inserted", "updated" and "removed"
-   * if none are named).
-   */
-  watch(target: R | RecordId, callback: Listener<R>, immediate?: boolean): Off
-  watch(target: R | RecordId, names: WatchedEvents, callback: Listener<R>, immediate?: boolean): Off
-  watch(target: R | RecordId, ...rest: WatchArguments<R>): Off {
-    const { id, names, callback, immediate } = watchOptions(target, rest)
-    const offs = names.map((name) =>
-      this.on(name, (record: R, ...payload: unknown[]) => {
-        if (record.id !== id) return
-        if (this.parent) callback(record)
-        else callback(record, ...payload, name)
-      }),
-    )
-    const record = this.tryGet(id)
-    if (immediate && record) callback(record)
-    return offMany(offs)
-  }
-
-  watchAll(callback: () => void, immediate = true): Off {
-    const off = this.on('changed', callback)
-    if (immediate) callback()
-    return off
-  }
-
-  // The same for screens: callbacks run in the screen's next update and end with it
-
-  onForScreen<Name extends StoreEvent>(
-    screen: StoreScreen,
-    names: Name | readonly Name[],
-    callback: (...payload: StoreEvents<R>[Name]) => void,
-  ): Off {
-    const off = this.on(names, (...payload) => screen.nextUpdate(() => callback(...payload)))
-    return offMany([off, screen.whenEnded(off)])
-  }
-
-  watchForScreen(screen: StoreScreen, target: R | RecordId, callback: Listener<R>, immediate?: boolean): Off
-  watchForScreen(
-    screen: StoreScreen,
-    target: R | RecordId,
-    names: WatchedEvents,
-    callback: Listener<R>,
-    immediate?: boolean,
-  ): Off
-  watchForScreen(screen: StoreScreen, target: R | RecordId, ...rest: WatchArguments<R>): Off {
-    const { id, names, callback, immediate } = watchOptions(target, rest)
-    const off = this.watch(id, names, (...payload) => screen.nextUpdate(() => callback(...payload)), false)
-    const record = this.tryGet(id)
-    if (immediate && record) callback(record)
-    return offMany([off, screen.whenEnded(off)])
-  }
-
-  watchAllForScreen(screen: StoreScreen, callback: () => void, immediate = true): Off {
-    const off = this.onForScreen(screen, 'changed', callback)
-    if (immediate) callback()
-    return off
-  }
-
   private get ofType(): string {
     return this.typeName ? ` in ${this.typeName}` : ''
   }
@@ -461,36 +308,6 @@ export class RecordStore<R extends StoredRecord> {
   private forEach(records: readonly Partial<R>[] | null | undefined, write: (record: Partial<R>) => R): R[] {
     return records?.length ? this.transaction(() => records.map(write)) : []
   }
-
-  _afterChange<Name extends StoreEvent>(name: Name, ...payload: StoreEvents<R>[Name]): void {
-    if (this.deferredEvents) {
-      this.deferredEvents.push({ name, payload } as never)
-      return
-    }
-    this._afterChangeCallback()
-    this.broadcast(name, ...payload)
-    this.broadcast('changed')
-  }
-}
-
-type RecordEvent = Exclude<StoreEvent, 'cleared' | 'changed'>
-type WatchedEvents = RecordEvent | readonly RecordEvent[] | null | undefined
-type WatchArguments<R> =
-  | [callback: Listener<R>, immediate?: boolean]
-  | [names: WatchedEvents, callback: Listener<R>, immediate?: boolean]
-
-function watchOptions<R extends StoredRecord>(target: R | RecordId, rest: WatchArguments<R>) {
-  const [names, callback, immediate = true] = (typeof rest[0] === 'function' ? [null, ...rest] : rest) as [
-    WatchedEvents,
-    Listener<R>,
-    boolean?,
-  ]
-  return {
-    id: typeof target === 'object' ? target.id : target,
-    names: names ? [names].flat() : (['inserted', 'updated', 'removed'] satisfies RecordEvent[]),
-    callback,
-    immediate,
-  }
 }
 
 function applyChanges<R extends object>(record: R, changes?: Changes<R> | null): void {
@@ -501,12 +318,5 @@ function applyChanges<R extends object>(record: R, changes?: Changes<R> | null):
         ? (change as (value: unknown, record: R) => unknown)(record[property], record)
         : change
     ) as R[typeof property]
-  }
-}
-
-/** Joins subscriptions of any kind into one. */
-export function offMany(offs: readonly (Off | null | undefined)[]): Off {
-  return () => {
-    for (const off of offs) off?.()
   }
 }

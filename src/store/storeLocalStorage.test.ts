@@ -21,6 +21,12 @@ class CardStore extends Store<Card> {
 
 const database = createStore('StoreV1', 'records')
 const saved = async () => Object.fromEntries(await entries<string, Card[]>(database))
+/** What the database holds once every write that waits has been made. */
+const written = async () => {
+  vi.advanceTimersByTime(1000)
+  for (let turn = 0; turn < 20; turn++) await new Promise((resolve) => setImmediate(resolve))
+  return saved()
+}
 const titles = (store: Store<Card>) => store.query().pluck('title')
 
 beforeEach(async () => {
@@ -39,10 +45,7 @@ describe('a store that is kept', () => {
     store.update({ id: 2, title: 'Two' })
     vi.advanceTimersByTime(900)
     expect(await saved()).toEqual({})
-    vi.advanceTimersByTime(100)
-    expect(vi.getTimerCount()).toBeLessThan(2)
-    const cards = await vi.waitUntil(async () => (await saved())['view-store'])
-    expect(cards.map(({ title }) => title)).toEqual(['One', 'Two', undefined])
+    expect((await written())['view-store'].map(({ title }) => title)).toEqual(['One', 'Two', undefined])
 
     const next = new ViewStore()
     next.insert({ id: 9, title: 'Too early' })
@@ -55,14 +58,14 @@ describe('a store that is kept', () => {
 
   it('can become one that lives in memory only, without its listeners', async () => {
     const store = new ViewStore()
+    await store.whenRestored()
     const heard = vi.fn()
     store.on('changed', heard)
     store.insert({ id: 1 })
     heard.mockClear()
     store.resetWithoutLocalStorage()
     store.insert({ id: 2 })
-    vi.advanceTimersByTime(2000)
-    expect(await saved()).toEqual({})
+    expect(await written()).toEqual({})
     expect(heard).not.toHaveBeenCalled()
   })
 })
@@ -78,8 +81,7 @@ describe('snapshots of a view', () => {
     ])
     view.createSnapshot()
     view.createSnapshot()
-    vi.advanceTimersByTime(1000)
-    await vi.waitUntil(async () => (await saved())['card-store--2023875297'])
+    expect(Object.keys(await written())).toEqual(['card-store--2023875297'])
 
     store.clear()
     store.insert({ id: 1, title: 'New', project_id: 42 })
@@ -95,37 +97,35 @@ describe('snapshots of a view', () => {
   })
 })
 
-describe('signing out', () => {
-  it('leaves nothing of the records in memory or in the database', async () => {
+describe('emptying everything', () => {
+  it('leaves no record in memory or in the database, whatever listeners save meanwhile', async () => {
     const views = StoreRegistry.register('viewStore', new ViewStore())
     const cards = StoreRegistry.register('cardStore', new CardStore())
     await StoreRegistry.whenRestored()
     const page = cards.scoped({ project_id: 42 })
-    const heard: number[] = []
-    // An open board saves both whenever one of them changes.
-    views.on('changed', () => {
-      page.createSnapshot()
-      heard.push(cards.count())
-    })
+    // An open board saves its cards whenever anything changes.
+    views.on('changed', () => page.createSnapshot())
     cards.insert({ id: 1, project_id: 42 })
     views.insert({ id: 1 })
 
-    const end = session.onEnd(async () => {
-      await StoreLocalStorage.clear()
-      views.update({ id: 1, title: 'Late' })
-      vi.advanceTimersByTime(1000)
-      StoreRegistry.clearAll()
-    })
-    await session.end()
-    end()
-    expect([views.count(), cards.count(), heard.at(-1)]).toEqual([0, 0, 0])
-    vi.advanceTimersByTime(1000)
-    await new Promise((resolve) => setImmediate(resolve))
-    expect(Object.values(await saved()).flat()).toEqual([])
+    await StoreLocalStorage.clear()
+    expect(await written()).toEqual({})
+    views.update({ id: 1, title: 'Late' })
+    expect(await written()).toEqual({})
+    StoreRegistry.clearAll()
+    expect([views.count(), cards.count()]).toEqual([0, 0])
+    expect(Object.values(await written()).flat()).toEqual([])
 
     views.insert({ id: 2 })
-    vi.advanceTimersByTime(1000)
-    await vi.waitUntil(async () => (await saved())['view-store']?.length)
+    expect((await written())['view-store']).toHaveLength(1)
+  })
+
+  it('begins with the sign-out, after which nothing is written that waited before', async () => {
+    const views = new ViewStore()
+    await views.whenRestored()
+    views.insert({ id: 1 })
+    await session.end()
+    expect(await written()).toEqual({})
   })
 })
 

@@ -1,6 +1,7 @@
 import { Emitter, type Off } from './emitter'
 import { isEqual } from './isEqual'
-import { offMany, type RecordStore } from './recordStore'
+import { offMany } from './observableStore'
+import type { RecordStore } from './recordStore'
 import { extractTagsFromString, type SearchFilters } from './searchText'
 import type { RecordId, StoredRecord } from './storeData'
 import type { TextIndex } from './textIndex'

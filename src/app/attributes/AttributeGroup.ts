@@ -1,29 +1,16 @@
 import { watch } from 'vue'
-import { _ } from '@/app/common/translation'
 import { live, touch } from '@/app/live'
 import { services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
-import type { Attribute, FieldTypeName, FieldValue } from '@/services/records'
+import type { Attribute, FieldValue } from '@/services/records'
 import type { Off } from '@/store'
+import { AttributeList, isNamed, keyOf, type Done, type FieldRef } from './AttributeList'
 import type { AttributeTypeDescriptor, FieldOwner } from './descriptor'
 
-/** A field, or its id or name. */
-export type FieldRef = Attribute | number | string
-export type FieldPosition = [container: string | null, index: number | null, order: number | null]
+export type { FieldPosition, FieldRef } from './AttributeList'
 
-type Done<Result = void> = (result: Result) => void
 type Failed = (reason: unknown) => void
 type Listener = (object: FieldOwner) => void
-
-/** New fields have no id until somebody saves them. */
-type NewAttribute = Omit<Attribute, 'id'> & { id?: Attribute['id'] }
-
-const keyOf = (field: FieldRef | NewAttribute): number | string =>
-  typeof field === 'object' ? field.id || field.name : field
-
-/** Ids compare loosely: keys come from addresses and forms as well. */
-const isNamed = ({ id, name }: { id?: number; name: string }, key: number | string): boolean =>
-  (!!id && (id === key || String(id) === String(key))) || name === String(key)
 
 const hasSameItems = (a: unknown, b: unknown): boolean =>
   Array.isArray(a) && Array.isArray(b) && a.length === b.length && a.every((item, index) => item === b[index])
@@ -32,24 +19,11 @@ const typeOf = (field: { type: string }): Partial<AttributeTypeDescriptor> =>
   services.attributeTypes.get(field.type) ?? {}
 
 /**
- * Fields that are shown or edited together, in order, and their values on any object. Here changes stay in memory;
- * derived classes send them elsewhere. Components follow the fields with `live(fields)`, the values with
- * `live(object)`.
+ * Fields that are shown or edited together, and their values on any object. Here changes stay in memory; derived
+ * classes send them elsewhere. Components follow the values with `live(object)`.
  */
-export class AttributeGroup extends Array<Attribute> {
+export class AttributeGroup extends AttributeList {
   listeners: Listener[] = []
-  /** The fields that `remove` took out. */
-  deleted: Attribute[] = []
-
-  constructor(fields: Iterable<Attribute> = []) {
-    super()
-    for (const field of fields) this.push(field)
-  }
-
-  /** What is mapped or filtered out of a field set is a plain list. */
-  static override get [Symbol.species]() {
-    return Array
-  }
 
   /** Calls the listener with each object whose values changed. */
   listen(listener: Listener): Off {
@@ -77,101 +51,10 @@ export class AttributeGroup extends Array<Attribute> {
     for (const listener of [...this.listeners]) listener(object)
   }
 
-  toArray(): Attribute[] {
-    return [...this]
-  }
-
-  indexOfAttr(field: FieldRef): number {
-    const key = keyOf(field)
-    return this.findIndex((held) => isNamed(held, key))
-  }
-
-  get(field: FieldRef): Attribute | null {
-    return this[this.indexOfAttr(field)] ?? null
-  }
-
-  exists(field: FieldRef): boolean {
-    return this.indexOfAttr(field) >= 0
-  }
-
-  /** By name, unless told otherwise. Changes the set itself. */
-  override sort(compare = (a: Attribute, b: Attribute) => a.name.localeCompare(b.name)): this {
-    super.sort(compare)
-    touch(this)
-    return this
-  }
-
-  override push(...fields: Attribute[]): number {
-    const length = super.push(...fields)
-    touch(this)
-    return length
-  }
-
-  override splice(start: number, ...rest: [count?: number, ...fields: Attribute[]]): Attribute[] {
-    const removed = super.splice(start, ...(rest as [number, ...Attribute[]]))
-    touch(this)
-    return removed
-  }
-
-  // Fields
-
-  create(
-    _object: FieldOwner | null,
-    typeKey: string,
-    container?: string | null,
-    position?: number | null,
-    done?: Done<Attribute>,
-  ): void {
-    const field = this._createAttributeObject(typeKey, container) as Attribute
-    const inContainer = this.filter((held) => (held.container ?? null) === (container ?? null))
-    field.position = position ?? inContainer.length
-    this.splice(field.position, 0, field)
-    done?.(field)
-  }
-
-  _createAttributeObject(typeKey: string, container?: string | null): NewAttribute {
-    const { type, title, options } = services.attributeTypes.resolveAlias(typeKey)
-    const number = this.filter((held) => held.type === type.name).length + 1
-    return {
-      type: type.name as FieldTypeName,
-      name: _('{type} n°{number}', { type: title.toLowerCase(), number }),
-      description: null,
-      default_value: null,
-      container: container ?? null,
-      options,
-      is_pii: false,
-    }
-  }
-
-  update(_field: Attribute, done?: Done): void {
-    done?.()
-  }
-
-  getPosition(field: Attribute): FieldPosition {
-    return [field.container ?? null, null, field.position ?? null]
-  }
-
-  move(field: Attribute, container: string | null, position: number, done?: Done<Attribute>): Attribute {
-    const index = this.indexOfAttr(field)
-    const moved = index < 0 ? field : this.splice(index, 1)[0]
-    if (index >= 0) this.splice(position, 0, moved)
-    moved.container = container ?? null
-    done?.(moved)
-    return moved
-  }
-
-  remove(field: FieldRef, done?: Done): void {
-    const index = this.indexOfAttr(field)
-    if (index >= 0) this.deleted.push(...this.splice(index, 1))
-    done?.()
-  }
-
   /** The values that the server offers for a field. */
   getAttributeChoices(_object: FieldOwner, _field: Attribute, done: Done<unknown[]>): void {
     done([])
   }
-
-  // Values
 
   /** The object's entries for the fields of the set, in the order of the set. */
   getObjAttributes(object: FieldOwner, withAttribute?: false): FieldValue[]

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { replaceService, services, type ServiceName } from '@/app/registry'
+import { replaceService, services } from '@/app/registry'
 import type { Attribute, Card, CardModel } from '@/services/records'
 import { AttributeGroup } from './AttributeGroup'
 import '.'
@@ -58,19 +58,16 @@ it('lays out fields around those that were given a place', () => {
 
 it('gives a card the value of the group it is dropped into, and first a type that has the field', () => {
   const writes: unknown[][] = []
-  const write = (name: string) => (card: Card, target: unknown, last: unknown) => {
+  const write = (name: string) => (_card: Card, target: unknown, last: unknown) => {
     writes.push([name, target, typeof last === 'function' ? 'then' : last])
     if (typeof last === 'function') (last as () => void)()
   }
-  replaceService(
-    'cardActions' as ServiceName,
-    {
-      setAttribute: write('set'),
-      appendAttribute: write('append'),
-      clearAttribute: write('clear'),
-      switchModel: write('switch'),
-    } as never,
-  )
+  replaceService('cardActions', {
+    setAttribute: write('set'),
+    appendAttribute: write('append'),
+    clearAttribute: write('clear'),
+    switchModel: write('switch'),
+  })
   const isAttributeAvailableForCard = vi.fn(() => true).mockReturnValueOnce(false)
   replaceService('cardModelStore', { isAttributeAvailableForCard })
   const groups = { createDynamicGroup: (_board: unknown, group: unknown) => group }

@@ -1,6 +1,5 @@
 import { Injectable, type Services } from '@/app/registry'
 import type { Attribute, Card, CardModel } from '@/services/records'
-import { neighbours } from './neighbours'
 import { sortAttributes, sortAttributesAcrossContainers } from './sortAttributes'
 import { cmp, isEmptyValue } from './values'
 
@@ -21,6 +20,7 @@ interface ValueGroup {
 }
 
 export class AttributeTypesUtils extends Injectable(
+  'cardActions',
   'cardModelStore',
   'cardStore',
   'swalService',
@@ -52,7 +52,7 @@ export class AttributeTypesUtils extends Injectable(
           valueMatcher,
         ),
       handleCardEnter: (card, append) => {
-        const { cardActions } = neighbours
+        const { cardActions } = this
         const write = () =>
           append && supportsAppend
             ? cardActions.appendAttribute(card, field.id, value)
@@ -60,7 +60,7 @@ export class AttributeTypesUtils extends Injectable(
         if (this.cardModelStore.isAttributeAvailableForCard(card, field)) write()
         else cardActions.switchModel(card, model, write)
       },
-      handleCardLeave: (card) => neighbours.cardActions.clearAttribute(card, field.id),
+      handleCardLeave: (card) => this.cardActions.clearAttribute(card, field.id),
       attribute_id: field.id,
       attribute_value: value,
       match_ungrouped: matchUngrouped,

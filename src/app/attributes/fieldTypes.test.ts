@@ -6,25 +6,28 @@ import card from '@/app/card'
 import '@/app/card-groups'
 import '@/app/card-models'
 import '@/app/common'
+import '@/app/activities'
+import '@/app/cards-views'
 import '@/app/main'
 import '@/app/org'
 import '@/app/project'
-import { replaceService, services, start, type ServiceName } from '@/app/registry'
+import { services, start } from '@/app/registry'
+import '@/app/requests'
 import '@/services'
-import type {
-  Attribute,
-  BoardPayload,
-  Card,
-  CardGroup,
-  Id,
-  Project,
-  ProjectMember,
-  UserRef,
-} from '@/services/records'
-import { Store } from '@/store'
+import type { Attribute, Card, CardGroup, Id, Project, UserRef } from '@/services/records'
 import { as, post, url } from '../../../server/testServer'
 import { AttributeGroup } from './AttributeGroup'
 import '.'
+
+const {
+  attributeRepr,
+  attributeTypes,
+  cardGroupStore,
+  cardModelStore,
+  cardStore,
+  projectMemberStore,
+  projectStore,
+} = services
 
 /** The labels under which the card with a value is found, and those for the card without one. */
 type Found = [full: string, blank: string]
@@ -154,7 +157,7 @@ const makeRows = (ada: UserRef, blank: Card): Record<string, Row> => ({
     held: null,
     answered: { status: 'success', data: 42 },
   },
-  __state__: { shown: 'play In Progress' },
+  __state__: { shown: 'Undecided' },
   __project__: { shown: bad },
 })
 
@@ -173,39 +176,32 @@ function termsOf(type: string, project: Project, field: Attribute, typed: Row['t
       for (const term of terms.slice(before)) term[0] = name
     }
   }
-  const { getFilters } = services.attributeTypes.get(type) ?? {}
+  const { getFilters } = attributeTypes.get(type) ?? {}
   run(getFilters?.(project, field, (term) => terms.push(['', term])) ?? [])
   return terms
 }
 
-class Members extends Store<ProjectMember> {
-  override typeName = 'projectMember'
-  scopedByProject = () => this
-}
-
 it('takes every type of fields through its life', async () => {
+  const { token } = (await (await post('/test/token', { user: 'ada' })).json()) as { token: string }
+  services.baseUrl.set(url)
+  services.tarselServiceFactory.setDefaultHeader('Authorization', `Bearer ${token}`)
+  start([card])
   const ask = await as('ada')
   async function send<Answer>(method: string, path: string, body?: object): Promise<Answer> {
     const { status, data } = await ask(path, { method, body })
     if (status >= 400) throw new Error(`${method} ${path} ${JSON.stringify(body)}: ${JSON.stringify(data)}`)
     return data as Answer
   }
-  const { token } = (await (await post('/test/token', { user: 'ada' })).json()) as { token: string }
-  services.baseUrl.set(url)
-  services.tarselServiceFactory.setDefaultHeader('Authorization', `Bearer ${token}`)
 
   const { id, username, display_name, avatar } = await send<UserRef>('GET', '/me')
   const ada = { id, username, display_name, avatar }
-  const { id: projectId, top_level_card: board } = await send<Project>('POST', '/projects', { title: bad })
+  const { id: projectId, top_level_card } = await send<Project>('POST', '/projects', { title: bad })
+  const cardsPath = `/projects/${projectId}/cards`
   const children = { title: 'Full\nBlank', group_id: [], force_array: true }
-  const [{ id: cardId }, blank] = await send<Card[]>('POST', `/cards/${board.id}/children`, children)
+  const [{ id: fullId }, blank] = await send<Card[]>('POST', `/cards/${top_level_card.id}/children`, children)
   const rows = makeRows(ada, blank)
-  expect(Object.keys(rows).sort()).toEqual(
-    services.attributeTypes
-      .getAll()
-      .map(({ name }) => name)
-      .sort(),
-  )
+  const typeNames = attributeTypes.getAll().map(({ name }) => name)
+  expect(Object.keys(rows).sort()).toEqual(typeNames.sort())
 
   // Each field is made as the menu for new fields makes it.
   const names = Object.keys(rows).filter((name) => !name.startsWith('__'))
@@ -213,54 +209,28 @@ it('takes every type of fields through its life', async () => {
     const made = new AttributeGroup()._createAttributeObject(name)
     return { ...made, name: `${name}} or {"<b>`, options: { ...made.options, ...rows[name].options } }
   })
-  const fields = await send<Attribute[]>('POST', `/projects/${projectId}/attributes`, { attributes })
-  const fieldOf = new Map(names.map((name, index) => [name, fields[index]]))
-  for (const name of ['__state__', '__project__']) fieldOf.set(name, { id: name, name, type: name } as never)
-
-  const set = new AttributeGroup(fields)
-  for (const [name, field] of fieldOf) {
-    const { held, sent = held } = rows[name]
-    if (field.group_type_id) {
-      const group = { type_id: field.group_type_id, title: bad }
-      const { id } = await send<CardGroup>('POST', `/cards/${board.id}/groups`, group)
-      await send('POST', `/cards/${cardId}/add-to-group`, { group_id: [id], position: null })
-    }
-    if (held === undefined) continue
-    const value = set.formatValueToServer(field, held)
-    expect.soft(value, `${name} sent`).toEqual(sent)
-    await send('POST', `/cards/${cardId}/attributes/${field.id}`, { value })
+  const made = await send<Attribute[]>('POST', `/projects/${projectId}/attributes`, { attributes })
+  for (const { group_type_id: type_id } of made) {
+    if (!type_id) continue
+    const group = await send<CardGroup>('POST', `/cards/${top_level_card.id}/groups`, { type_id, title: bad })
+    await send('POST', `/cards/${fullId}/add-to-group`, { group_id: [group.id], position: null })
   }
-  await send('PUT', `/cards/${cardId}`, { state: 'in_progress' })
 
-  const project = await send<BoardPayload>('GET', `/projects/${projectId}/board`)
-  const members = new Members()
-  members.insert({ id: 1, user: ada, role: { id: 1, name: bad } })
-  replaceService('projectMemberStore' as ServiceName, members as never)
-  const {
-    attributeRepr,
-    attributeTypes,
-    cardGroupStore,
-    cardGroupTypeStore,
-    cardModelStore,
-    cardStore,
-    projectStore,
-  } = services
-  start([card])
-  projectStore.upsert(project)
-  const model = cardModelStore.upsert(projectStore.getAsModel(project))
-  cardGroupTypeStore.upsertMany(project.group_types)
-  cardGroupStore.upsertMany(project.board_groups)
-  cardStore.takeOver(await send<Card[]>('GET', `/projects/${projectId}/cards`))
-  const full = cardStore.get(cardId)
-  const cardFields = cardModelStore.getCardAvailableAttributes(full)
+  const { project, board } = await projectStore.loader().loadBoard(projectId)
+  cardStore.takeOver(await send<Card[]>('GET', cardsPath))
+  projectMemberStore.updateMany(projectMemberStore.scopedByProject(project).query().toArray(), {
+    role: { id: 1, name: bad },
+  })
+  const full = cardStore.get(fullId)
+  const fields = cardModelStore.getCardAvailableAttributes(full)
 
   const foundBy = async (name: string, field: Attribute): Promise<Found> => {
     const found: [string[], string[]] = [[], []]
     for (const [label, term] of termsOf(name, project, field, rows[name].typed)) {
       const query = new URLSearchParams({ filter: term, only_ids: 'true' })
-      const ids = await send<number[]>('GET', `/projects/${projectId}/cards?${query}`)
-      if (ids.includes(cardId as number)) found[0].push(label)
-      if (ids.includes(blank.id as number)) found[1].push(label)
+      const ids = await send<Id[]>('GET', `${cardsPath}?${query}`)
+      if (ids.includes(fullId)) found[0].push(label)
+      if (ids.includes(blank.id)) found[1].push(label)
     }
     return [found[0].join(', '), found[1].join(', ')]
   }
@@ -268,21 +238,27 @@ it('takes every type of fields through its life', async () => {
   const groupsOf = async (name: string, field: Attribute): Promise<Found> => {
     const store = cardGroupStore.newInstance()
     store.resetWithoutLocalStorage()
+    const model = cardModelStore.getProjectModel(project)
     const stop = attributeTypes.get(name)?.fillCardGroupByStore?.(board, model, field, store)
     if (stop) await vi.waitUntil(() => store.count())
     stop?.()
     const groups = store.query().toArray() as DynamicGroup[]
     const titles = (id: Id) =>
       groups.filter((group) => group.getCardStore()?.exists(id)).map(({ title }) => title)
-    return [titles(cardId).join(', '), titles(blank.id).join(', ')]
+    return [titles(fullId).join(', '), titles(blank.id).join(', ')]
   }
 
-  for (const [name, field] of fieldOf) {
-    const row = rows[name]
-    const value = await new Promise((resolve) => cardFields.getObjAttributeValue(full, field, resolve))
+  for (const [name, row] of Object.entries(rows)) {
+    const field = made[names.indexOf(name)] ?? { id: name, name, type: name }
+    if (row.held !== undefined) {
+      expect.soft(fields.formatValueToServer(field, row.held), `${name} sent`).toEqual(row.sent ?? row.held)
+      await new Promise<void>((resolve, reject) =>
+        fields.setObjAttribute(full, field, row.held, resolve, reject),
+      )
+    }
+    const value = await new Promise((resolve) => fields.getObjAttributeValue(full, field, resolve))
     expect.soft(value, `${name} answered`).toEqual('answered' in row ? row.answered : row.held)
-    const shownCard = { ...full, attributes: [{ ...field, value }] }
-    const widgets = attributeRepr.getAttributeWidgets(field, shownCard)
+    const widgets = attributeRepr.getAttributeWidgets(field, { ...full, attributes: [{ ...field, value }] })
     const shown = widgets.map(({ icon, iconClass, value }) => [
       icon ?? iconClass,
       value === true ? null : value,

@@ -1,17 +1,9 @@
 import { services } from '@/app/registry'
-import type { Card, CardModel, ProjectMember } from '@/services/records'
-import type { Store } from '@/store'
+import type { Card } from '@/services/records'
 
 /** What field types use of modules that build on this one. */
 interface Neighbours {
-  cardActions: {
-    setAttribute(card: Card, field: number, value: unknown): void
-    appendAttribute(card: Card, field: number, item: unknown): void
-    clearAttribute(card: Card, field: number): void
-    switchModel(card: Card, model: CardModel, done?: () => void): void
-  }
   cardModal: { open(card: Card): void }
-  projectMemberStore: { scopedByProject(project: { id: number }): Store<ProjectMember> }
   textFormatter: { convertMarkdownToPlainText(text: string): string }
 }
 

@@ -1,7 +1,9 @@
 import { module } from '@/app/registry'
+import { CardGroupActions } from './cardGroupActions'
 import { CardGroupStore } from './cardGroupStore'
 import { CardGroupStoreLoader } from './cardGroupStoreLoader'
 import { CardGroupSubscriptionStore } from './cardGroupSubscriptionStore'
+import { CardGroupTypeActions } from './cardGroupTypeActions'
 import { CardGroupTypeStore, CardGroupTypeStoreLoader } from './cardGroupTypeStore'
 
 declare module '@/app/registry' {
@@ -20,3 +22,5 @@ export default module('cardGroups')
   .store('cardGroupTypeStore', CardGroupTypeStore)
   .storeLoader('cardGroupTypeStore', CardGroupTypeStoreLoader)
   .store('cardGroupSubscriptionStore', CardGroupSubscriptionStore)
+  .service('cardGroupActions', CardGroupActions)
+  .service('cardGroupTypeActions', CardGroupTypeActions)

@@ -1,4 +1,5 @@
 import { module } from '@/app/registry'
+import { CardActions } from './cardActions/cardActions'
 import { CardReminderStore, CardReminderStoreLoader } from './store/cardReminderStore'
 import { CardSearch } from './store/cardSearch'
 import { CardStateStore, CardStateStoreLoader, keepBuiltinStates } from './store/cardStateStore'
@@ -33,4 +34,6 @@ export default module('card')
   .storeLoader('cardReminderStore', CardReminderStoreLoader)
   .service('cardUtils', CardUtils)
   .service('cardSearch', CardSearch)
+  .service('cardActions', CardActions)
   .run(keepBuiltinStates)
+  .run(({ cardActions }) => cardActions.sendWaiting())

@@ -1,4 +1,6 @@
 import { module } from '@/app/registry'
+import { CardsViewsViewUtils } from './cardsViewsViewUtils'
+import { ViewActions } from './viewActions'
 import { ViewStore, ViewStoreLoader } from './viewStore'
 
 declare module '@/app/registry' {
@@ -8,4 +10,8 @@ declare module '@/app/registry' {
   }
 }
 
-export default module('cardsViews').store('viewStore', ViewStore).storeLoader('viewStore', ViewStoreLoader)
+export default module('cardsViews')
+  .store('viewStore', ViewStore)
+  .storeLoader('viewStore', ViewStoreLoader)
+  .service('viewActions', ViewActions)
+  .service('cardsViewsViewUtils', CardsViewsViewUtils)

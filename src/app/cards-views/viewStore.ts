@@ -1,13 +1,78 @@
+import { positionAfterMove } from '@/app/common/positions'
+import { _ } from '@/app/common/translation'
 import { withServices } from '@/app/registry'
 import type { Id, View } from '@/services/records'
-import { Matchers, Store, StoreLoader, type OnLoaded, type OnLoadFailure } from '@/store'
+import { Matchers, Store, StoreLoader, tell, type OnLoaded, type OnLoadFailure } from '@/store'
 
+/**
+ * Saved views, and drafts: what the user has changed in a view and not saved yet. Drafts stay on this device. There
+ * is one for each saved view, and one free draft for each workspace and for the views that span workspaces.
+ */
 export class ViewStore extends Store<View, ViewStoreLoader> {
   override typeName = 'view'
 
   /** Views that span workspaces. */
   scopedByGlobal(): this {
-    return this.scoped({ project_id: Matchers.isNull })
+    return this.scoped({ project_id: Matchers.isUndefined })
+  }
+
+  scopedByProject(project: { id: number }): this {
+    return this.scoped({ project_id: project.id })
+  }
+
+  isGlobalView(view: Pick<View, 'project_id'>): boolean {
+    return view.project_id === undefined
+  }
+
+  isProjectView(view: Pick<View, 'project_id'>): boolean {
+    return !!view.project_id
+  }
+
+  isDraftView(view: Pick<View, '_draft'>): boolean {
+    return !!view._draft
+  }
+
+  /** Moves the view in its list, and the others out of its way. */
+  reorder(view: View, position: number | null): void {
+    if (position === view.position) return
+    const siblings = this.root.query({ project_id: (id) => id === view.project_id })
+    this.transaction(() => {
+      for (const sibling of siblings) {
+        if (sibling.id === view.id) continue
+        const shifted = positionAfterMove(sibling.position, view.position, position)
+        if (shifted !== sibling.position) this.update(sibling, { position: shifted })
+      }
+      this.update(view, { position: position as number })
+    })
+  }
+
+  /** The draft of a saved view, or the free one. */
+  tryGetDraftView(fromView?: Pick<View, 'id'> | null): View | undefined {
+    return this.drafts(fromView).at(0)
+  }
+
+  /** Changes the draft of a saved view, or the free one; makes it when there is none. */
+  upsertDraftView(viewProps: Partial<View>, fromView?: Pick<View, 'id'> | null): View {
+    const draft = this.tryGetDraftView(fromView)
+    return this.transaction(() => {
+      // A free draft is changed in place, that of a saved view replaced. The reason tells listeners that it isn't lost.
+      const replaced = this.drafts(fromView).filter((other) => fromView || other !== draft)
+      this.removeMany(replaced, 'saveDraft')
+      return this.upsert({
+        _draft: true,
+        is_public: false,
+        icon: null,
+        name: _('Unsaved view'),
+        ...draft,
+        ...viewProps,
+        ...(fromView && { from_view_id: fromView.id }),
+      })
+    })
+  }
+
+  private drafts(fromView?: Pick<View, 'id'> | null): View[] {
+    const isWanted = (id?: Id) => (fromView ? id === fromView.id : !id)
+    return this.query({ _draft: true, from_view_id: isWanted }).toArray()
   }
 }
 
@@ -16,7 +81,17 @@ export class ViewStoreLoader extends withServices(StoreLoader<ViewStore>, 'views
     access(id, this.viewsService.get_view, { view_id: id }, callback, errorCallback),
   )
 
+  /** Those that the server no longer lists are gone: nothing else tells of them. */
   loadGlobalViews(callback?: OnLoaded<View[]>, errorCallback?: OnLoadFailure): Promise<View[]> {
-    return this._loadMany(this.viewsService.list_global_views, {}, callback, errorCallback)
+    const load = async () => {
+      const { store } = this
+      await store.whenRestored()
+      const held = store.scopedByGlobal().query({ _draft: Matchers.isFalsy }).toArray()
+      const result = await this._loadMany(this.viewsService.list_global_views, {})
+      const listed = new Set(result)
+      store.removeMany(held.filter((view) => !listed.has(view) && store.exists(view.id)))
+      return { result }
+    }
+    return tell(load(), callback, errorCallback)
   }
 }

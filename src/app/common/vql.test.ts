@@ -1,5 +1,4 @@
 import { expect, it, vi } from 'vitest'
-import { replaceService, type ServiceName } from '@/app/registry'
 import type { Project } from '@/services/records'
 import { session } from '@/store/session'
 import { customSerializer, type FilterScope } from './customSerializer'
@@ -37,9 +36,6 @@ it('offers the fields of a workspace before those of every card', async () => {
       ],
     }),
   )
-  const utils = new VqlUtils({
-    vql_autocompleteService: { list_vql_special_card_attrs: () => ({ get }) } as never,
-  })
   const fields = [
     { id: 1, name: 'Size', type: 'text' },
     { id: 2, name: 'Line', type: 'separator' },
@@ -47,11 +43,13 @@ it('offers the fields of a workspace before those of every card', async () => {
     { id: 4, name: 'Size', type: 'number' },
   ]
   const models = { scopedByEnabled: () => ({ getAttributesFromModels: () => ({ toArray: () => fields }) }) }
-  replaceService('cardModelStore' as ServiceName, models as never)
-  replaceService(
-    'attributeTypes' as ServiceName,
-    { get: (type: string) => ({ decorative: type === 'separator' }) } as never,
-  )
+  const utils = new VqlUtils({
+    attributeTypes: {
+      get: (type: string) => ({ name: type, title: type, decorative: type === 'separator' }),
+    },
+    cardModelStore: models as never,
+    vql_autocompleteService: { list_vql_special_card_attrs: () => ({ get }) } as never,
+  })
 
   expect(await utils.getAutocompleteVariables({ id: 1 } as Project)).toEqual([
     { name: 'Éclat', type: 'date' },

@@ -1,4 +1,4 @@
-import { Injectable, services } from '@/app/registry'
+import { Injectable } from '@/app/registry'
 import type { Project } from '@/services/records'
 import { session } from '@/store/session'
 
@@ -78,15 +78,7 @@ export interface VqlFunction {
 const byName = <T extends { name: string }>(list: T[]): T[] =>
   [...list].sort((a, b) => a.name.localeCompare(b.name))
 
-/** What the list of variables reads of card types and field types. */
-interface FieldServices {
-  cardModelStore: {
-    scopedByEnabled(project: Project): { getAttributesFromModels(): { toArray(): VqlVariable[] } }
-  }
-  attributeTypes: { get(type: string): { decorative?: boolean } }
-}
-
-const Base = Injectable('vql_autocompleteService')
+const Base = Injectable('attributeTypes', 'cardModelStore', 'vql_autocompleteService')
 
 /** What the editors of queries and formulas offer. */
 export class VqlUtils extends Base {
@@ -121,10 +113,9 @@ export class VqlUtils extends Base {
 
   /** The fields that hold values. Several of one name can only be meant together, so they stand once. */
   getProjectFieldsAsVariables(project: Project): VqlVariable[] {
-    const { cardModelStore, attributeTypes } = services as unknown as FieldServices
-    const fields = cardModelStore.scopedByEnabled(project).getAttributesFromModels().toArray()
+    const fields = this.cardModelStore.scopedByEnabled(project).getAttributesFromModels().toArray()
     const variables = byName(fields)
-      .filter(({ type }) => !attributeTypes.get(type).decorative)
+      .filter(({ type }) => !this.attributeTypes.get(type)?.decorative)
       .map(({ name, type }) => [name, { name, type }] as const)
     return [...new Map(variables).values()]
   }

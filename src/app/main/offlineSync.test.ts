@@ -13,6 +13,8 @@ declare module './offlineSync' {
 const connectivity = { connected: false, online: true }
 const alert = vi.fn<() => Promise<boolean>>()
 const sent: string[] = []
+/** For each attempt at a text that the server never answers, whether an earlier one is known. */
+const doubts: boolean[] = []
 /** How the server answers a text; it takes all others. */
 let refusals: Record<string, ApiFailure> = {}
 
@@ -25,7 +27,8 @@ function startUp(userId = 1): OfflineSync {
     translation: { _: (text: string) => text },
     UUIDGenerator,
   })
-  queue.register('comment', ({ text }, _syncId, success, error) => {
+  queue.register('comment', ({ text }, waiting, success, error) => {
+    if (text === 'unanswered') return doubts.push(!!waiting?.inDoubt)
     const failure = refusals[text]
     if (failure) return error(failure)
     sent.push(text)
@@ -65,6 +68,18 @@ it('sends what was written without a connection once, in order, also after a res
   const later = startUp()
   await later.restore()
   expect(later.needsSync()).toBe(false)
+})
+
+it('knows after a restart what may have arrived already', async () => {
+  const before = startUp()
+  write(before, 'unanswered')
+  void before.sync()
+  await vi.waitFor(() => expect(doubts).toEqual([false]))
+
+  const after = startUp()
+  await after.restore()
+  void after.sync()
+  await vi.waitFor(() => expect(doubts).toEqual([false, true]))
 })
 
 it('keeps everything while the server is out of reach', async () => {

@@ -23,12 +23,12 @@ export interface OfflineWrites {}
 type Kind = keyof OfflineWrites
 
 /**
- * Sends one change and calls back once. With a sync id the change has waited: it may have been sent before,
- * when the application ended before the answer came, and the server tells by the id.
+ * Sends one change and calls back once. `waiting` is the entry of a change that has waited. When it is in
+ * doubt, look on the server first whether the change has arrived, or it will be made twice.
  */
 type Send<Data> = (
   data: Data,
-  syncId: string | undefined,
+  waiting: Pick<WaitingWrite, 'id' | 'madeAt' | 'inDoubt'> | undefined,
   success: () => void,
   error: (failure?: ApiFailure) => void,
 ) => void
@@ -175,18 +175,23 @@ export class OfflineSync extends Injectable(
     this.running = false
   }
 
-  private send(write: WaitingWrite): Promise<Outcome> {
-    return new Promise<Outcome>((resolve) => {
+  private async send(write: WaitingWrite): Promise<Outcome> {
+    const entry = { ...write }
+    write.inDoubt = true
+    await waitingWrites.save(write).catch(() => {})
+    const outcome = await new Promise<Outcome>((resolve) => {
       this.senderOf(write.kind)(
         write.data,
-        write.id,
+        entry,
         () => resolve('sent'),
         (failure) => resolve(failure?.status === 0 ? 'unreachable' : 'refused'),
       )
-    }).catch((error) => {
+    }).catch((error): Outcome => {
       console.error(error)
       return 'refused'
     })
+    if (outcome === 'refused') write.inDoubt = false
+    return outcome
   }
 
   private senderOf(kind: string): Send<unknown> {

@@ -9,6 +9,8 @@ export interface WaitingWrite {
   data: unknown
   userId: number | null
   madeAt: number
+  /** It was sent, and no answer has come: the server may have it or not. */
+  inDoubt?: boolean
 }
 
 const prefix = 'offlineSync-'

@@ -15,15 +15,19 @@ export const getAsModel = (project: Project): CardModel => ({
   attribute_containers: project.attribute_containers ?? [],
 })
 
-/** The fields that the owner of a workspace gives to the cards of all its workspaces. */
-export const getOwnerModel = ({ id, owner }: Project): CardModel => ({
-  id: `org${owner.id}`,
-  name: owner.name,
-  card_color: null,
-  indicator: null,
-  base_model_type: 'org',
-  base_model_id: owner.id,
-  used_by: [id],
-  attributes: services.orgStore.tryGet(owner.id)?.attributes ?? owner.attributes ?? [],
-  attribute_containers: [],
-})
+/** The fields that an organisation gives to the cards of its workspaces. These share the one model. */
+export function getOwnerModel({ id, owner }: Project): CardModel {
+  const modelId = `org${owner.id}`
+  const usedBy = services.cardModelStore.tryGet(modelId)?.used_by ?? []
+  return {
+    id: modelId,
+    name: owner.name,
+    card_color: null,
+    indicator: null,
+    base_model_type: 'org',
+    base_model_id: owner.id,
+    used_by: [...new Set([...usedBy, id])],
+    attributes: services.orgStore.tryGet(owner.id)?.attributes ?? owner.attributes ?? [],
+    attribute_containers: [],
+  }
+}

@@ -1,13 +1,40 @@
 import { module } from '@/app/registry'
-import { ProjectStore, ProjectStoreLoader } from './projectStore'
+import { ProjectActions } from './projectActions'
+import { ProjectIntegrationActions } from './projectIntegrationActions'
+import { ProjectIntegrationStore, ProjectIntegrationStoreLoader } from './projectIntegrationStore'
+import { ProjectLocalStorage } from './projectLocalStorage'
+import { ProjectLogTypeActions } from './projectLogTypeActions'
+import { ProjectLogTypeStore, ProjectLogTypeStoreLoader } from './projectLogTypeStore'
+import { ProjectMemberStore, ProjectMemberStoreLoader } from './projectMemberStore'
+import { expireOfflineProjects, ProjectOfflineAvailability } from './projectOfflineAvailability'
+import { ProjectStore } from './projectStore'
+import { ProjectStoreLoader } from './projectStoreLoader'
 
 declare module '@/app/registry' {
   interface Services {
     projectStore: ProjectStore
     projectStoreLoader: ProjectStoreLoader
+    projectMemberStore: ProjectMemberStore
+    projectMemberStoreLoader: ProjectMemberStoreLoader
+    projectLogTypeStore: ProjectLogTypeStore
+    projectLogTypeStoreLoader: ProjectLogTypeStoreLoader
+    projectIntegrationStore: ProjectIntegrationStore
+    projectIntegrationStoreLoader: ProjectIntegrationStoreLoader
   }
 }
 
 export default module('project')
   .store('projectStore', ProjectStore)
   .storeLoader('projectStore', ProjectStoreLoader)
+  .service('projectActions', ProjectActions)
+  .store('projectMemberStore', ProjectMemberStore)
+  .storeLoader('projectMemberStore', ProjectMemberStoreLoader)
+  .store('projectLogTypeStore', ProjectLogTypeStore)
+  .storeLoader('projectLogTypeStore', ProjectLogTypeStoreLoader)
+  .service('projectLogTypeActions', ProjectLogTypeActions)
+  .store('projectIntegrationStore', ProjectIntegrationStore)
+  .storeLoader('projectIntegrationStore', ProjectIntegrationStoreLoader)
+  .service('projectIntegrationActions', ProjectIntegrationActions)
+  .service('projectLocalStorage', ProjectLocalStorage)
+  .service('projectOfflineAvailability', ProjectOfflineAvailability)
+  .run(expireOfflineProjects)

@@ -1,4 +1,4 @@
-import { h, type FunctionalComponent, type StyleValue } from 'vue'
+import { h, type VNode } from 'vue'
 import { textColor } from '@/app/common/colors'
 import { iconClass } from '@/app/common/icons'
 import { safeColor } from '@/app/common/safe'
@@ -6,55 +6,55 @@ import { isEmptyValue } from '../values'
 import type { ReprComponent, ReprWidget } from './reprWidget'
 import './representation.css'
 
-const styles = new Map<string, StyleValue>()
+const styles = new Map<string, string>()
 
 /** Thousands of tiles share a few colours, and it takes time to find what reads well on one. */
-function styleOf({ bgcolor, color }: ReprWidget): StyleValue | undefined {
+function styleOf({ bgcolor, color }: ReprWidget): string | undefined {
   if (!bgcolor && !color) return
   const key = `${bgcolor} ${color}`
   let style = styles.get(key)
-  if (!style) {
+  if (style === undefined) {
     const background = safeColor(bgcolor)
-    style = { backgroundColor: background, color: safeColor(color) ?? (background && textColor(background)) }
+    const ink = safeColor(color) ?? (background && textColor(background))
+    style = `${background ? `background-color:${background};` : ''}${ink ? `color:${ink}` : ''}`
     styles.set(key, style)
   }
-  return style
+  return style || undefined
 }
 
-/** One widget. Clicks on clickable ones are answered by the element around them. */
-export const AttributeReprWidget: FunctionalComponent<{ widget: ReprWidget }> = ({ widget }) => {
+function classOf({ type, attribute, clickable, cssclass = '' }: ReprWidget): string {
+  const ofField = attribute ? `attribute-repr-type-${attribute.type}` : ''
+  return `attribute-repr-widget attribute-repr-widget-${type} ${ofField} ${clickable ? 'clickable' : ''} ${cssclass}`
+}
+
+/** One widget. It is no component: there are too many. Clicks are answered by the element around it. */
+export function drawReprWidget(widget: ReprWidget): VNode {
   const { type, value, tooltip, clickable, attribute } = widget
   const icon = widget.iconClass ?? iconClass(widget.icon)
   const text = value as string | number
   const saysText = type !== 'icon' && value !== true && !isEmptyValue(value)
+  const children: VNode[] = []
+  if (type === 'avatar') {
+    children.push(h('img', { src: text, alt: tooltip ?? '', loading: 'lazy' }))
+  } else {
+    if (icon) children.push(h('i', { class: `icon ${icon}`, 'aria-hidden': true }))
+    if (saysText) children.push(h('span', { class: 'attribute-repr-text' }, text))
+  }
   return h(
     clickable ? 'button' : 'span',
     {
       type: clickable ? 'button' : undefined,
-      class: [
-        'attribute-repr-widget',
-        `attribute-repr-widget-${type}`,
-        attribute && `attribute-repr-type-${attribute.type}`,
-        clickable && 'clickable',
-        widget.cssclass,
-      ],
+      class: classOf(widget),
       style: styleOf(widget),
       title: tooltip,
       'data-attr-id': attribute?.id,
       role: saysText || clickable ? undefined : 'img',
       'aria-label': saysText ? undefined : tooltip,
     },
-    type === 'avatar'
-      ? h('img', { src: value, alt: tooltip ?? '', loading: 'lazy' })
-      : [
-          icon && h('i', { class: ['icon', icon], 'aria-hidden': true }),
-          saysText && h('span', { class: 'attribute-repr-text' }, String(text)),
-        ],
+    children,
   )
 }
-AttributeReprWidget.props = ['widget']
 
 /** The widgets of a field, as most types show them. */
-export const AttributeReprWidgets: ReprComponent = ({ widgets }) =>
-  widgets.map((widget) => h(AttributeReprWidget, { widget }))
+export const AttributeReprWidgets: ReprComponent = ({ widgets }) => widgets.map(drawReprWidget)
 AttributeReprWidgets.props = ['widgets', 'value']

@@ -27,7 +27,8 @@ const rangeOf = (entry?: FieldValue) => {
 
 /** Days of this year go without it. */
 export function formatDays(...dates: Dayjs[]): string {
-  const isThisYear = dates.every((date) => date.isSame(dayjs(), 'year'))
+  const year = new Date().getFullYear()
+  const isThisYear = dates.every((date) => date.year() === year)
   const format = isThisYear ? 'monthAndDay' : 'medium'
   return dates.map((date) => services.dateFormatter.formatDate(date, format)).join(' - ')
 }

@@ -32,3 +32,4 @@ export {
 } from './shortTexts'
 export { attributeTypeSize } from './size'
 export { attributeTypeTime } from './time'
+export { attributeTypeRating } from './rating'

@@ -4,7 +4,6 @@ import { fieldTerm, heldTerm, personTerm, plainPersonTerm, roleTerm } from '@/ap
 import { services } from '@/app/registry'
 import type { ProjectMember, UserRef } from '@/services/records'
 import type { AttributeTypeDescriptor } from '../descriptor'
-import { neighbours } from '../neighbours'
 import { idOf, popBy } from '../values'
 
 const nameOf = ({ display_name, username }: UserRef): string => display_name || username
@@ -52,8 +51,8 @@ export const attributeTypeMembers: AttributeTypeDescriptor = {
   },
   fillCardGroupByStore(board, model, field, store) {
     if (!board) return
-    const { attributeTypesUtils, projectStore } = services
-    const members = neighbours.projectMemberStore.scopedByProject(projectStore.getForCard(board))
+    const { attributeTypesUtils, projectMemberStore, projectStore } = services
+    const members = projectMemberStore.scopedByProject(projectStore.getForCard(board))
     return members.watchAll(() => {
       store.transaction(() => {
         store.clear()
@@ -74,7 +73,7 @@ export const attributeTypeMembers: AttributeTypeDescriptor = {
       { label: '@me', action: () => append(heldTerm('@me', name)) },
     ]
     if (!project) return items
-    const members = neighbours.projectMemberStore.scopedByProject(project).query().toArray()
+    const members = services.projectMemberStore.scopedByProject(project).query().toArray()
     const roles = new Map(members.flatMap(({ user, role }) => (user && role ? [[role.id, role.name]] : [])))
     items.push({ label: '--' }, { subheader: _('Members') })
     for (const user of usersOf(members)) {

@@ -3,7 +3,7 @@ import { withServices } from '@/app/registry'
 import type { ApiFailure } from '@/services/apiTypes'
 import type { Card, CardGroup, FieldValue, Id } from '@/services/records'
 import { session, type StoreLock } from '@/store'
-import { CardWrites, nowInSeconds, quietly, type OnCard, type OnRefused } from './cardWrites'
+import { CardWrites, clockError, quietly, type OnCard, type OnRefused } from './cardWrites'
 
 declare module '@/app/main/offlineSync' {
   interface OfflineWrites {
@@ -26,17 +26,12 @@ interface NewCards {
   isSingle?: boolean
   group_ids: Id[]
   values?: FieldValues
-  /** When this was first sent, if the answer never came. */
-  tried_at?: number
 }
 
 export const groupsIn = (groups: GroupList): CardGroup[] => [groups].flat().filter((group) => !!group)
 
 const titlesOf = ({ text, isSingle }: NewCards): string[] =>
   (isSingle ? [text] : text.split(/[\r\n]+/)).map((title) => title.trim()).filter(Boolean)
-
-/** Seconds by which the clocks of this device and the server may differ. */
-const clockError = 600
 
 /**
  * Creates cards. They show at once, locked until the server has saved them. Without a connection they wait for it, if
@@ -148,16 +143,17 @@ export class CardCreation extends withServices(
   }
 
   /** Takes up the cards that wait from before a restart. Done at start. */
-  sendWaitingCards(): void {
+  sendWaiting(): void {
     session.onEnd(() => {
       this.madeOffline.clear()
       this.locks.clear()
     })
     this.cardStore.on('changed', () => this.showWaiting())
-    this.offlineSync.register('newCards', (creation, syncId, success, error) => {
-      const cards = this.madeOffline.get(syncId!) ?? []
+    this.offlineSync.register('newCards', (creation, waiting, success, error) => {
+      const { id, madeAt, inDoubt } = waiting!
+      const cards = this.madeOffline.get(id) ?? []
       const confirm = (answers: Card[]) => {
-        this.madeOffline.set(syncId!, this.confirm(creation, cards, answers))
+        this.madeOffline.set(id, this.confirm(creation, cards, answers))
         success()
       }
       const refuse = (failure: ApiFailure) => {
@@ -165,7 +161,7 @@ export class CardCreation extends withServices(
         if (failure.status) for (const card of cards) this.release(card)
         error(failure)
       }
-      void this.sendAgain(creation).then(confirm, refuse)
+      void this.sendLate(creation, inDoubt ? madeAt / 1000 : null).then(confirm, refuse)
     })
   }
 
@@ -257,22 +253,21 @@ export class CardCreation extends withServices(
     })
   }
 
-  private async sendAgain(creation: NewCards): Promise<Card[]> {
-    const arrived = creation.tried_at && (await this.findArrived(creation, creation.tried_at))
+  private async sendLate(creation: NewCards, triedSince: number | null): Promise<Card[]> {
+    const arrived = triedSince && (await this.findArrived(creation, triedSince))
     if (arrived) return arrived
-    creation.tried_at ??= nowInSeconds()
     const { data } = await quietly<Card | Card[]>(this.request(creation).post)
     return [data].flat()
   }
 
   /** An earlier try may have arrived though its answer got lost: then the cards are there, among the last ones. */
-  private async findArrived(creation: NewCards, triedAt: number): Promise<Card[] | null> {
+  private async findArrived(creation: NewCards, since: number): Promise<Card[] | null> {
     const titles = titlesOf(creation)
     const newest = { card_id: creation.parent_id, reverse: true, per_page: titles.length + 50 }
     const { data } = await quietly<Card[]>(this.cardsService.list_children.prepare(newest).get)
     const candidates = data.filter(
       ({ id, created_at, created_by }) =>
-        created_by?.id === this.currentUser.id && created_at > triedAt - clockError && !this.savedIds.has(id),
+        created_by?.id === this.currentUser.id && created_at > since - clockError && !this.savedIds.has(id),
     )
     const found = titles.flatMap((title) => {
       const index = candidates.findLastIndex((card) => card.title === title)

@@ -157,7 +157,8 @@ export class CardMoves extends withServices(CardCreation, 'cardStateStore') {
   }
 
   /** Sends the moves that were made without a connection, after the cards that were. Done at start. */
-  sendWaitingMoves(): void {
+  override sendWaiting(): void {
+    super.sendWaiting()
     this.offlineSync.register('cardMove', ({ card, action, values }, _syncId, success, error) => {
       const made = Array.isArray(card) ? this.madeOffline.get(card[0])?.[card[1]] : undefined
       const id = Array.isArray(card) ? made?.id : card

@@ -1,20 +1,21 @@
 import type { Card } from '@/services/records'
 import type { CardStore } from '../store/cardStore'
 
-type Standing = Pick<Card, 'groups' | 'is_archived'>
+type Standing = Pick<Card, 'parent_id' | 'groups' | 'is_archived'>
 
 /**
  * Puts a card into these groups, at these places, and out of all others. The cards around it close up and make room,
  * and the groups and the parent count anew.
  */
-export function standAs(cardStore: CardStore, card: Card, { groups, is_archived }: Standing): void {
-  const moves = card.is_archived !== is_archived
+export function standAs(cardStore: CardStore, card: Card, standing: Standing): void {
+  const { parent_id, groups, is_archived } = standing
+  const moves = card.is_archived !== is_archived || card.parent_id !== parent_id
   const stays = ({ id, position }: { id: unknown; position: number }) =>
     !moves && groups.some((wanted) => wanted.id === id && wanted.position === position)
   const kept = card.groups.filter(stays)
   if (!moves && kept.length === groups.length && kept.length === card.groups.length) return
   cardStore.transaction(() => {
-    cardStore.update(card, { groups: kept })
+    cardStore.update(card, { groups: kept, parent_id })
     const entered = groups.filter(({ id }) => !kept.some((membership) => membership.id === id))
     if (!is_archived) for (const group of entered) cardStore.reorderGroup(card, group, group.position)
     cardStore.update(card, { groups, is_archived })
@@ -23,11 +24,11 @@ export function standAs(cardStore: CardStore, card: Card, { groups, is_archived 
 
 /** What puts a card back to where it stands now, after changes that the server has refused. */
 export function rememberStanding(cardStore: CardStore, card: Card): () => void {
-  const { is_archived, is_pinned } = card
+  const { parent_id, is_archived, is_pinned } = card
   const groups = card.groups.map((membership) => ({ ...membership }))
   return () =>
     cardStore.transaction(() => {
-      standAs(cardStore, card, { groups, is_archived })
+      standAs(cardStore, card, { parent_id, groups, is_archived })
       cardStore.update(card, { is_pinned })
     })
 }

@@ -20,6 +20,9 @@ export const quietly = <Answer>(send: Send): Promise<ApiResponse<Answer>> =>
     send<Answer>((_, response) => resolve(response), reject)
   })
 
+/** Seconds by which the clocks of this device and the server may differ. */
+export const clockError = 600
+
 export const nowInSeconds = (): number => Math.floor(Date.now() / 1000)
 
 /**

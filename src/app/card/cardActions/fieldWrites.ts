@@ -1,6 +1,6 @@
 import { _ } from '@/app/common/translation'
 import { withServices } from '@/app/registry'
-import type { ApiFailure, ApiResponse } from '@/services/apiTypes'
+import type { ApiFailure, ApiResponse, ApiValue } from '@/services/apiTypes'
 import type { Attribute, Card, FieldValue } from '@/services/records'
 import { isValidMirror } from '../store/links'
 import { CardMoves } from './cardMoves'
@@ -27,14 +27,18 @@ export class FieldWrites extends withServices(
   setAttribute(card: Card, field: FieldKey, value: unknown, done?: () => void, failed?: OnRefused): void {
     if (value === '') return this.clearAttribute(card, field, done, failed)
     const send = ({ id }: Card) =>
-      this.cardsService.set_attribute.prepare({ card_id: id, attr_id: field, value }).post<FieldValue>()
+      this.cardsService.set_attribute
+        .prepare({ card_id: id, attr_id: field, value: value as ApiValue })
+        .post<FieldValue>()
     this.writeField(card, field, send, () => done?.(), failed)
   }
 
   /** Adds one item to the value, or several. */
   appendAttribute(card: Card, field: FieldKey, value: unknown, done?: OnEntry, failed?: OnRefused): void {
     const send = ({ id }: Card) =>
-      this.cardsService.append_attribute.prepare({ card_id: id, attr_id: field, value }).post<FieldValue>()
+      this.cardsService.append_attribute
+        .prepare({ card_id: id, attr_id: field, value: value as ApiValue })
+        .post<FieldValue>()
     this.writeField(card, field, send, (entry) => done?.(entry!), failed)
   }
 
@@ -43,7 +47,9 @@ export class FieldWrites extends withServices(
     const items = card.attributes.find(isOf(field))?.value
     if (Array.isArray(items) && items.length === 1) return this.clearAttribute(card, field, done, failed)
     const send = ({ id }: Card) =>
-      this.cardsService.pop_attribute.prepare({ card_id: id, attr_id: field, value }).post<FieldValue>()
+      this.cardsService.pop_attribute
+        .prepare({ card_id: id, attr_id: field, value: value as ApiValue })
+        .post<FieldValue>()
     this.writeField(card, field, send, () => done?.(), failed)
   }
 

@@ -1,6 +1,7 @@
+import { appEvents } from '@/app/common/appEvents'
 import { _ } from '@/app/common/translation'
 import { withServices } from '@/app/registry'
-import type { ApiFailure, ApiResponse, OnFailure } from '@/services/apiTypes'
+import type { OnFailure } from '@/services/apiTypes'
 import type {
   Card,
   CardComment,
@@ -9,10 +10,11 @@ import type {
   Id,
   ProjectLogType,
   RequestForm,
+  StreamItem,
+  UserRef,
 } from '@/services/records'
-import { nowInSeconds, quietly, type OnRefused } from './cardWrites'
+import { clockError, nowInSeconds, quietly, type OnRefused } from './cardWrites'
 import { FieldWrites } from './fieldWrites'
-import { neighbours } from './neighbours'
 
 declare module '@/app/main/offlineSync' {
   interface OfflineWrites {
@@ -35,9 +37,13 @@ type CardRequest = NonNullable<Card['from_request']>
  */
 export class StreamWrites extends withServices(
   FieldWrites,
+  'activityStore',
   'card_remindersService',
   'card_streamService',
+  'projectLogTypeStore',
 ) {
+  private readonly postedIds = new Set<Id>()
+
   /** Without a connection the comment shows as waiting, and `done` hears of that one. */
   postComment(card: Card, message: string, done?: OnComment, failed?: OnRefused): void
   postComment(
@@ -90,8 +96,211 @@ export class StreamWrites extends withServices(
       .prepare(values)
       .put<CardComment>()
       .then(({ data }) => {
-        neighbours.activityStore.upsert(data)
+        this.activityStore.upsert(data)
         done?.()
       }, failed)
+  }
+
+  deleteComment(card: Card, comment: CardComment, done?: () => void, failed?: OnRefused): void {
+    const remove = () => {
+      this.removeItem(comment)
+      this.touchCard(card, -1)
+      done?.()
+    }
+    void this.card_streamService.delete_comment(card.id, comment.id).delete().then(remove, failed)
+  }
+
+  /** `values` are the entries of the log's fields. The log type comes back with the fields that the log has added. */
+  addLog(
+    card: Card,
+    type: Pick<ProjectLogType, 'id'>,
+    values: readonly object[],
+    date: string | null,
+    done?: (log: CardLog, type: ProjectLogType) => void,
+    failed?: OnFailure,
+  ): void {
+    this.card_streamService.add_log
+      .prepare({ card_id: card.id, type: type.id, attributes: values, date, return_log_type: true })
+      .post<{ log: CardLog; type: ProjectLogType }>(
+        (answer) => {
+          this.activityStore.upsert(answer.log)
+          this.projectLogTypeStore.upsert(answer.type)
+          this.touchCard(card)
+          done?.(answer.log, answer.type)
+        },
+        failed ?? this.alert(_('An error occured while saving your log')),
+      )
+  }
+
+  deleteLog(card: Card, log: CardLog, done?: () => void, failed?: OnRefused): void {
+    const remove = () => {
+      this.removeItem(log)
+      this.touchCard(card)
+      done?.()
+    }
+    void this.card_streamService.delete_log(card.id, log.id).delete().then(remove, failed)
+  }
+
+  /** `date` is in UTC, "YYYY-MM-DD HH:mm:ss". */
+  addReminder(
+    card: Card,
+    targets: CardReminder['targets'],
+    date: string,
+    done?: (reminder: CardReminder) => void,
+    failed?: OnFailure,
+  ): void {
+    this.card_remindersService.create_reminder
+      .prepare({ card_id: card.id, targets, reminding_date: date })
+      .post<CardReminder>(
+        (reminder) => {
+          this.cardReminderStore.upsert(reminder)
+          done?.(reminder)
+        },
+        failed ?? this.alert(_('An error occured while saving your reminder')),
+      )
+  }
+
+  deleteReminder(card: Card, reminder: CardReminder, done?: () => void, failed?: OnRefused): void {
+    const remove = () => {
+      if (this.cardReminderStore.exists(reminder.id)) this.cardReminderStore.remove(reminder)
+      done?.()
+    }
+    void this.card_remindersService.delete_reminder(card.id, reminder.id).delete().then(remove, failed)
+  }
+
+  toggleSubscribed(card: Card, done?: () => void, failed?: OnRefused): void {
+    const { cardSubscriptionStore } = this
+    const isSubscribed = cardSubscriptionStore.isSubscribed(card)
+    const request = isSubscribed
+      ? this.cardsService.unsubscribe(card.id).delete()
+      : this.cardsService.subscribe(card.id).post()
+    void request.then(() => {
+      if (isSubscribed) cardSubscriptionStore.unsubscribe(card)
+      else cardSubscriptionStore.subscribe(card)
+      this.loadReminders(card)
+      done?.()
+    }, failed)
+  }
+
+  /** Opens a tracking page for the card, as if it came from the form. */
+  createRequest(
+    card: Card,
+    form: Pick<RequestForm, 'id'>,
+    email: string | null,
+    done?: (request: CardRequest) => void,
+    failed?: OnRefused,
+  ): void {
+    const values = { card_id: card.id, request_form_id: form.id, email }
+    void this.cardsService.create_card_request
+      .prepare(values)
+      .post<CardRequest>()
+      .then(({ data }) => {
+        if (this.cardStore.exists(card.id)) this.cardStore.update(card, { from_request: data })
+        done?.(data)
+      }, failed)
+  }
+
+  deleteRequest(card: Card, done?: () => void, failed?: OnRefused): void {
+    const remove = () => {
+      if (this.cardStore.exists(card.id)) this.cardStore.update(card, { from_request: null })
+      done?.()
+    }
+    void this.cardsService.delete_card_request(card.id).delete().then(remove, failed)
+  }
+
+  /** Whether a card meets a filter. When that cannot be told, `done` gets false, unless there is a `failed`. */
+  matches(
+    card: Card,
+    filter: string,
+    withArchived?: boolean,
+    done?: (matches: boolean) => void,
+    failed?: OnFailure,
+  ): void {
+    const values = { card_id: card.id, filter, with_archived: withArchived ?? false }
+    this.cardsService.matches.prepare(values).get<boolean>(done, failed ?? (() => done?.(false)))
+  }
+
+  /** Takes up the comments that wait from before a restart. Done at start. */
+  override sendWaiting(): void {
+    super.sendWaiting()
+    this.offlineSync.register('cardComment', (comment, waiting, success, error) => {
+      const { id, madeAt, inDoubt } = waiting!
+      void this.sendLateComment(comment, inDoubt ? madeAt / 1000 : null).then((posted) => {
+        this.removeItem({ id })
+        this.addComment(posted)
+        success()
+      }, error)
+    })
+    appEvents.on('offlineSyncNeeded', () => {
+      // Whoever has just posted one shows it first.
+      queueMicrotask(() => {
+        for (const { id, kind, data } of this.offlineSync.queue) {
+          if (kind !== 'cardComment' || this.activityStore.exists(id)) continue
+          this.showWaitingComment(id, data as NewComment)
+        }
+      })
+    })
+  }
+
+  private async sendLateComment(comment: NewComment, triedSince: number | null): Promise<CardComment> {
+    const arrived = triedSince && (await this.findPosted(comment, triedSince))
+    return arrived || (await quietly<CardComment>(this.requestComment(comment).post)).data
+  }
+
+  /** An earlier try may have arrived though its answer got lost. */
+  private async findPosted(
+    { card_id, message }: NewComment,
+    since: number,
+  ): Promise<CardComment | undefined> {
+    const { data } = await quietly<StreamItem[]>(this.card_streamService.list_stream(card_id).get)
+    return data.findLast(
+      (item): item is CardComment =>
+        item.stream_type === 'comment' &&
+        item.message === message &&
+        !this.postedIds.has(item.id) &&
+        item.user.id === this.currentUser.id &&
+        Number(item.date) > since - clockError,
+    )
+  }
+
+  private requestComment({ card_id, message, show_in_request }: NewComment) {
+    return this.card_streamService.post_comment.prepare({ card_id, message, show_in_request })
+  }
+
+  /** A reload of the stream may have brought the comment already, counted. */
+  private addComment(comment: CardComment): void {
+    this.postedIds.add(comment.id)
+    const isNew = !this.activityStore.exists(comment.id)
+    this.activityStore.upsert(comment)
+    if (isNew) this.touchCard({ id: comment.card_id }, 1)
+  }
+
+  private showWaitingComment(syncId: string, comment: NewComment): CardComment {
+    const waiting: CardComment = {
+      ...comment,
+      id: syncId,
+      date: nowInSeconds(),
+      user: this.currentUser.embed() as UserRef,
+      is_pinned: false,
+      stream_type: 'comment',
+      offline: true,
+    }
+    this.activityStore.upsert(waiting)
+    return waiting
+  }
+
+  private removeItem({ id }: { id: Id }): void {
+    if (this.activityStore.exists(id)) this.activityStore.removeById(id)
+  }
+
+  /** Something has happened to the card, perhaps with its number of comments. */
+  private touchCard({ id }: { id: Id }, comments = 0): void {
+    const card = this.cardStore.tryGet(id)
+    if (!card) return
+    this.cardStore.update(card, { nb_comments: card.nb_comments + comments, updated_at: nowInSeconds() })
+  }
+
+  private alert(text: string): OnFailure {
+    return () => void this.swalService.error(text)
   }
 }

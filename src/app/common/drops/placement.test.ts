@@ -77,6 +77,13 @@ test.each<[string, ReturnType<typeof box>, [number, number], AttachOptions, obje
     { ...below, constraints: [{ to: 'scrollParent', pin: 'top, bottom', attachment: 'together none' }] },
     { top: 48 },
   ],
+  [
+    'stays in the area out of which its target has scrolled',
+    box(100, -200, 100, 30),
+    [200, 40],
+    { ...below, constraints: [{ to: 'scrollParent', pin: 'top, bottom', attachment: 'together none' }] },
+    { top: 0 },
+  ],
 ])('a drop %s', (_, target, [width, height], options, expected) => {
   expect(place(target, { width, height }, options, (name) => areas[name], 8)).toMatchObject(expected)
 })

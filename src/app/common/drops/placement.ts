@@ -75,14 +75,16 @@ function overflow(axis: Axis, from: number, to: number): number {
   return Math.max(0, from - position) + Math.max(0, position + axis.size - to)
 }
 
-function flip(axis: Axis, mode: Flip, from: number, to: number): Axis {
+/** The axis with its ends exchanged, where that is better. */
+function flip(axis: Axis, mode: Flip, from: number, to: number, onlyIfFits: boolean): Axis {
   if (mode === 'none') return axis
   const flipped = { ...axis, point: 1 - axis.point, offset: -axis.offset }
   if (mode === 'together') {
     flipped.targetPoint = 1 - axis.targetPoint
     flipped.targetOffset = -axis.targetOffset
   }
-  return overflow(flipped, from, to) < overflow(axis, from, to) ? flipped : axis
+  const rest = overflow(flipped, from, to)
+  return rest < overflow(axis, from, to) && !(rest && onlyIfFits) ? flipped : axis
 }
 
 const isPinned = (edge: string, pin: DropConstraint['pin']) =>
@@ -132,21 +134,13 @@ export function place(
   const besideOn = [y, x].find((one) => Math.abs(one.point - one.targetPoint) === 1)
   if (besideOn) besideOn.gap = gap
 
-  // An area too small for the drop, such as a scrolling bar of buttons, says nothing about its place.
-  const limits = constraints.map(({ to, pin, attachment = 'none' }) => {
-    const area = areaOf(to)
-    return {
-      area,
-      pin,
-      flipY: attachment === 'together none' ? 'together' : attachment,
-      flipX: attachment === 'together none' ? 'none' : attachment,
-      holdsHeight: to === 'window' || size.height <= area.bottom - area.top,
-      holdsWidth: to === 'window' || size.width <= area.right - area.left,
-    } as const
-  })
-  for (const { area, flipY, flipX, holdsHeight, holdsWidth } of limits) {
-    if (holdsHeight) y = flip(y, flipY, area.top, area.bottom)
-    if (holdsWidth) x = flip(x, flipX, area.left, area.right)
+  for (const { to, attachment = 'none' } of constraints) {
+    const { top, bottom, left, right } = areaOf(to)
+    const [flipY, flipX] =
+      attachment === 'together none' ? (['together', 'none'] as const) : [attachment, attachment]
+    // Where a scrolling area has no room on either side, the window decides.
+    y = flip(y, flipY, top, bottom, to === 'scrollParent')
+    x = flip(x, flipX, left, right, to === 'scrollParent')
   }
 
   let maxHeight: number | undefined
@@ -159,14 +153,16 @@ export function place(
   }
 
   const placed = { top: begin(y), left: begin(x) }
-  for (const { area, pin, holdsHeight, holdsWidth } of limits) {
-    if (holdsHeight) {
-      if (isPinned('bottom', pin)) placed.top = Math.min(placed.top, area.bottom - y.size)
-      if (isPinned('top', pin)) placed.top = Math.max(placed.top, area.top)
+  for (const { to, pin } of constraints) {
+    const { top, bottom, left, right } = areaOf(to)
+    // A drop may leave the scrolling area of its target, unless the target itself has left it.
+    if (to === 'window' || target.bottom < top || target.top > bottom) {
+      if (isPinned('bottom', pin)) placed.top = Math.min(placed.top, bottom - y.size)
+      if (isPinned('top', pin)) placed.top = Math.max(placed.top, top)
     }
-    if (holdsWidth) {
-      if (isPinned('right', pin)) placed.left = Math.min(placed.left, area.right - x.size)
-      if (isPinned('left', pin)) placed.left = Math.max(placed.left, area.left)
+    if (to === 'window' || target.right < left || target.left > right) {
+      if (isPinned('right', pin)) placed.left = Math.min(placed.left, right - x.size)
+      if (isPinned('left', pin)) placed.left = Math.max(placed.left, left)
     }
   }
   return {

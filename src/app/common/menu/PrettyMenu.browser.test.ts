@@ -81,8 +81,14 @@ it('shows another menu from its start when the host gives one', async () => {
   await button('A').click()
   await expect.element(button('B')).toBeVisible()
   props.config = [{ label: 'C' }]
-  await expect.element(button('C')).toBeVisible()
-  expect(page.getByRole('button').elements()).toHaveLength(1)
+  await expect
+    .poll(() =>
+      page
+        .getByRole('button')
+        .elements()
+        .map((element) => element.textContent),
+    )
+    .toEqual(['C'])
 })
 
 it('fetches once, and watches for as long as the panel is shown', async () => {
@@ -101,6 +107,7 @@ it('fetches once, and watches for as long as the panel is shown', async () => {
     await page.getByText('More', { exact: true }).click()
     await expect.element(button('Loaded')).toBeVisible()
     expect([fetchData, watch, stop].map(({ mock }) => mock.calls.length)).toEqual([1, visit, visit - 1])
+    await expect.poll(() => button('More').elements().length).toBe(1)
     await button('More').click()
     await expect.poll(() => page.getByText('Loaded').elements().length).toBe(0)
   }

@@ -17,10 +17,12 @@ export class SecondLook {
 
   constructor(private readonly project: Pick<Project, 'id'>) {}
 
-  /** Call it before and after a card changes: it may leave a board or group. */
-  soonAround(card: Card): void {
-    if (card.parent_id !== null) this.parents.add(card.parent_id)
-    for (const { id } of card.groups) this.groups.add(id)
+  /** Call it before and after cards change: they may leave a board or group. */
+  soonAround(...cards: Card[]): void {
+    for (const { parent_id, groups } of cards) {
+      if (parent_id !== null) this.parents.add(parent_id)
+      for (const { id } of groups) this.groups.add(id)
+    }
     clearTimeout(this.timer)
     this.timer = setTimeout(
       session.guard(() => this.look()),

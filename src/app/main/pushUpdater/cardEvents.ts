@@ -1,6 +1,5 @@
 import { services } from '@/app/registry'
 import type { Card, CardComment, Id } from '@/services/records'
-import { neighbours } from './neighbours'
 import { attempt } from './attempt'
 import { ofCard, type PushHandlers, type Refreshes } from './refreshes'
 
@@ -8,7 +7,7 @@ type LeftGroup = [groupId: Id, position: number]
 
 /** What other people do with cards. */
 export function cardEvents(refreshes: Refreshes): PushHandlers {
-  const { cardGroupStore, cardModelStore, cardStore, cardSubscriptionStore } = services
+  const { activityStore, cardGroupStore, cardModelStore, cardStore, cardSubscriptionStore } = services
 
   /** Changes the card here as it was changed there, then asks for what else is new in it. */
   const follow = <Rest extends unknown[]>(change: (card: Card, ...rest: Rest) => void) =>
@@ -18,7 +17,7 @@ export function cardEvents(refreshes: Refreshes): PushHandlers {
     })
 
   const reloadStream = ofCard((card) => {
-    attempt(neighbours.activityStore.loader().loadAllForCard(card))
+    attempt(activityStore.loader().loadAllForCard(card))
     refreshes.checkFilter(card)
   })
 
@@ -72,8 +71,8 @@ export function cardEvents(refreshes: Refreshes): PushHandlers {
     ),
 
     card_comment_posted: ofCard((card, comment: CardComment) => {
-      const isNew = !neighbours.activityStore.exists(comment.id)
-      neighbours.activityStore.upsert(comment)
+      const isNew = !activityStore.exists(comment.id)
+      activityStore.upsert(comment)
       if (isNew) cardStore.update(card, { nb_comments: card.nb_comments + 1 })
       refreshes.checkFilter(card)
     }),

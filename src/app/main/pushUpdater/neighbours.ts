@@ -1,5 +1,5 @@
 import { services } from '@/app/registry'
-import type { Card, Id, Project, ProjectTask, StreamItem } from '@/services/records'
+import type { Card, Id, Project, ProjectTask } from '@/services/records'
 
 /** What the updater asks of the modules around an open board. */
 interface Neighbours {
@@ -10,11 +10,6 @@ interface Neighbours {
     refreshFilterAfterCardChange(card: Card): void
     clearPreviousProject(): void
     preventSavingPreviousProject(): void
-  }
-  activityStore: {
-    exists(id: Id): boolean
-    upsert(item: StreamItem): void
-    loader(): { loadAllForCard(card: Card): Promise<unknown> }
   }
   projectTaskStore: {
     tryGet(id: Id): ProjectTask | null

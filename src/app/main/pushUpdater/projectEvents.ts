@@ -57,6 +57,7 @@ export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHan
     const ids = [...new Set(boards)].filter((id) => id !== null)
     if (ids.length) void cards.loadSomeCardsOfProject(project, ids)
     for (const id of ids) void cardGroupStore.loader().loadAllAvailableForCard({ id })
+    refreshes.secondLook.soonAround(...loaded)
     return loaded
   }
 
@@ -74,6 +75,7 @@ export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHan
   const removeAll = (ids: readonly Id[]) => cardStore.transaction(() => cardStore.removeMany(archiveAll(ids)))
 
   function finishBatch([kind, operation, ids, userId]: Batch): void {
+    refreshes.secondLook.soonAround(...held(ids))
     const isOfCards = kind === 'cards'
     if (isOfCards && (operation === 'subscribe' || operation === 'unsubscribe')) {
       if (userId !== currentUser.id) return

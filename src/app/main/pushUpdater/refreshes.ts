@@ -25,7 +25,7 @@ export class Refreshes {
     neighbours.boardContext.refreshFilterAfterCardChange(card)
     done(card)
   })
-  private readonly secondLook: SecondLook
+  readonly secondLook: SecondLook
   private filterTimer?: ReturnType<typeof setTimeout>
 
   constructor(project: Pick<Project, 'id'>) {

@@ -1,0 +1,115 @@
+import { withServices } from '@/app/registry'
+import type { Card, Id, StreamItem, UserRef } from '@/services/records'
+import { Store, StoreLoader, tell, type OnLoaded, type OnLoadFailure } from '@/store'
+
+type OnItems = OnLoaded<StreamItem[]>
+
+/** What may say of which card an item speaks. */
+const refsOf = (item: StreamItem) =>
+  item.stream_type === 'activity' ? [item.object, item.target, item.origin] : []
+
+const cardIdOf = (ref: ReturnType<typeof refsOf>[number]): Id | undefined =>
+  typeof ref === 'object' && ref?.type === 'Card' ? ref.id : undefined
+
+/** What happened on cards and in workspaces: activities, comments and logs. */
+export class ActivityStore extends withServices(
+  Store<StreamItem, ActivityStoreLoader>,
+  'cardStore',
+  'dateFormatter',
+) {
+  override typeName = 'activity'
+  /** Only the activities of open workspaces are saved, as snapshots. */
+  override enableLocalStorage = false
+  override localStorageScopedKey = true
+
+  override format(item: StreamItem): StreamItem {
+    if (item.stream_type === 'activity' && typeof item.actor === 'string') {
+      item.actor = { username: item.actor, display_name: item.actor } as UserRef
+    }
+    const format = (pattern: string) => this.dateFormatter.format(item.date, pattern)
+    return Object.assign(item, {
+      formatted_date: format('LL'),
+      formatted_date_complete: format('LLL'),
+      date_hours_only: format('LT'),
+    })
+  }
+
+  scopedForCard({ id }: { id: Id }): this {
+    return this.scoped((item) => {
+      const [object, target] = refsOf(item)
+      return item.card_id === id || cardIdOf(object) === id || cardIdOf(target) === id
+    })
+  }
+
+  /** Comments and logs stand for themselves, without the activity that tells of them. */
+  getCardStream(card: { id: Id }): this {
+    return this.scopedForCard(card).scoped((item) => {
+      const [object] = refsOf(item)
+      return typeof object !== 'object' || !['CardComment', 'CardLog'].includes(object?.type ?? '')
+    })
+  }
+
+  scopedByActivitiesOnly(): this {
+    return this.scoped({ stream_type: 'activity' })
+  }
+
+  scopedByProject({ id }: { id: number }): this {
+    const isOfProject = (cardId?: Id) =>
+      cardId !== undefined && this.cardStore.data.get(cardId)?.project_id === id
+    return this.scoped(
+      (item) => item.project_id === id || refsOf(item).some((ref) => isOfProject(cardIdOf(ref))),
+    )
+  }
+}
+
+export class ActivityStoreLoader extends withServices(
+  StoreLoader<ActivityStore>,
+  'card_streamService',
+  'project_log_typesService',
+  'projectsService',
+) {
+  /** What the card's stream no longer holds is gone here as well, but for comments that wait to be sent. */
+  loadAllForCard(
+    card: Pick<Card, 'id'>,
+    callback?: OnItems,
+    errorCallback?: OnLoadFailure,
+  ): Promise<StreamItem[]> {
+    const load = async () => {
+      const result = await this._loadMany(this.card_streamService.list_stream, { card_id: card.id })
+      const isSent = (item: StreamItem) => !('offline' in item && item.offline)
+      this.store.scopedForCard(card).scoped(isSent).removeAllNotMatching(result)
+      return { result }
+    }
+    return tell(load(), callback, errorCallback)
+  }
+
+  loadAllForProject(
+    project: { id: number },
+    params: { from_date?: string; to_date?: string; user_id?: number; verb?: string } = {},
+    callback?: OnItems,
+    errorCallback?: OnLoadFailure,
+  ): Promise<StreamItem[]> {
+    const all = { ...params, project_id: project.id }
+    return this._loadMany(this.projectsService.list_activities, all, callback, errorCallback)
+  }
+
+  loadAllForProjectBetweenDates(
+    project: { id: number },
+    from_date: string,
+    to_date: string,
+    callback?: OnItems,
+    errorCallback?: OnLoadFailure,
+  ): Promise<StreamItem[]> {
+    return this.loadAllForProject(project, { from_date, to_date }, callback, errorCallback)
+  }
+
+  loadLogsForProject(
+    project: { id: number },
+    logType: { id: number },
+    callback?: OnItems,
+    errorCallback?: OnLoadFailure,
+  ): Promise<StreamItem[]> {
+    const params = { project_id: project.id, type_id: logType.id }
+    return this._loadMany(this.project_log_typesService.list_logs, params, callback, errorCallback)
+  }
+}

@@ -1,0 +1,187 @@
+import { appEvents } from '@/app/common/appEvents'
+import { _ } from '@/app/common/translation'
+import type { OnRefused } from '@/app/common/writeRecord'
+import { Injectable } from '@/app/registry'
+import type { CardGroupType, GroupScope, Id, Project } from '@/services/records'
+
+declare module '@/app/registry' {
+  interface Services {
+    cardGroupTypeActions: CardGroupTypeActions
+  }
+}
+declare module '@/app/common/appEvents' {
+  interface AppEvents {
+    /** A field or group type has another name. Tables keep their settings by name. */
+    tableColumnsRenamed: [name: string, oldName: string]
+  }
+}
+
+type Done<Result = void> = (result: Result) => void
+type Org = { id: number }
+
+/** A group type to create; the server gives it the rest. */
+export type NewGroupType = Partial<CardGroupType> & Pick<CardGroupType, 'name' | 'scope'> & { id?: undefined }
+
+const settingsOf = (type: Partial<CardGroupType>) => ({
+  name: type.name,
+  singular_name: type.singular_name ?? null,
+  plural_name: type.plural_name ?? null,
+  description: type.description ?? null,
+  icon: type.icon ?? null,
+  one_group_per_card: type.one_group_per_card ?? false,
+  auto_random_color: type.auto_random_color ?? false,
+  auto_assign_period: type.auto_assign_period ?? null,
+})
+
+/** Writes group types. Nothing changes here before the server has answered. */
+export class CardGroupTypeActions extends Injectable(
+  'card_group_typesService',
+  'card_groupsService',
+  'cardGroupStore',
+  'cardGroupTypeStore',
+  'cardStore',
+  'project_group_typesService',
+  'projectStore',
+  'swalService',
+) {
+  /** Saves all settings of a type, or creates it for an organisation, a workspace or the user. */
+  save(
+    type: CardGroupType | NewGroupType,
+    org?: Org | null,
+    project?: Project | null,
+    done?: Done<CardGroupType>,
+    failed?: OnRefused,
+  ): void {
+    if (type.id === undefined) this.create(type, org, project, done, failed)
+    else this.update(type, settingsOf(type), done, failed)
+  }
+
+  /** The object takes over what the server has made of it, and becomes the stored type. */
+  create(
+    type: NewGroupType,
+    org?: Org | null,
+    project?: Project | null,
+    done?: Done<CardGroupType>,
+    failed?: OnRefused,
+  ): void {
+    const owner = project?.owner.type === 'org' ? project.owner : org
+    const values = {
+      ...settingsOf(type),
+      scope: project && type.scope === 'org' ? 'project' : type.scope,
+      org_id: owner?.id,
+    }
+    const request = project
+      ? this.project_group_typesService.create_group_type_in_project.prepare({
+          ...values,
+          project_id: project.id,
+        })
+      : this.card_group_typesService.create.prepare(values)
+    void request
+      .post<CardGroupType>()
+      .then(({ data }) => done?.(this.cardGroupTypeStore.upsert(Object.assign(type, data))), failed)
+  }
+
+  update(
+    type: Pick<CardGroupType, 'id'>,
+    changes: Partial<CardGroupType>,
+    done?: Done<CardGroupType>,
+    failed?: OnRefused,
+  ): void {
+    const request = this.card_group_typesService.update.prepare({ ...changes, type_id: type.id })
+    void request.put<CardGroupType>().then(({ data }) => {
+      const oldName = this.cardGroupTypeStore.tryGet(type.id)?.name
+      if (oldName !== undefined && oldName !== data.name)
+        appEvents.emit('tableColumnsRenamed', data.name, oldName)
+      done?.(this.cardGroupTypeStore.upsert(data))
+    }, failed)
+  }
+
+  changeScope(
+    type: Pick<CardGroupType, 'id'>,
+    scope: GroupScope,
+    groupsToDelete: Id[],
+    done?: Done<CardGroupType>,
+    failed?: OnRefused,
+  ): void {
+    const values = { type_id: type.id, scope, groups_to_delete: groupsToDelete }
+    void this.card_group_typesService.update
+      .prepare(values)
+      .put<CardGroupType>()
+      .then(({ data }) => done?.(this.cardGroupTypeStore.upsert(data)), failed)
+  }
+
+  delete(type: Pick<CardGroupType, 'id'>, done?: () => void, failed?: OnRefused): void {
+    void this.card_group_typesService
+      .delete(type.id)
+      .delete()
+      .then(() => {
+        this.forget(type)
+        done?.()
+      }, failed)
+  }
+
+  /** Lets a workspace use a type that is shared. */
+  enable(
+    type: Pick<CardGroupType, 'id'>,
+    project: Pick<Project, 'id'>,
+    done?: Done<CardGroupType>,
+    failed?: OnRefused,
+  ): void {
+    void this.project_group_typesService.enable_group_type
+      .prepare({ project_id: project.id, type_id: type.id })
+      .put<CardGroupType>()
+      .then(({ data }) => done?.(this.cardGroupTypeStore.upsert(data)), failed)
+  }
+
+  /** Asks first. A type of this workspace alone is deleted, a shared one stays for the others. */
+  disableOrDelete(
+    type: CardGroupType,
+    project: Pick<Project, 'id'>,
+    done?: Done<boolean>,
+    failed?: OnRefused,
+  ): void {
+    const warning = _('All groups of this type in the current workspace will be removed.')
+    const label = type.is_project_specific ? _('Delete') : _('Disable')
+    void this.swalService.confirmDelete(_('Are you sure?'), warning, label, () => {
+      const values = { project_id: project.id, type_id: type.id }
+      void this.project_group_typesService.disable_or_delete_group_type
+        .prepare(values)
+        .delete<boolean>()
+        .then(async ({ data: isDeleted }) => {
+          // Whatever becomes of that, the type is gone.
+          await this.projectStore
+            .loader()
+            .get.load(project.id)
+            .catch(() => {})
+          if (isDeleted) this.forget(type)
+          else this.forgetIn(project, type)
+          done?.(isDeleted)
+        }, failed)
+    })
+  }
+
+  /** Shows or hides the flow indicators of all groups of a type on a board. */
+  toggleAllFlowIndicators(parent: { id: Id }, type: Pick<CardGroupType, 'id'>, show: boolean): void {
+    const { cardGroupStore } = this
+    cardGroupStore.toggleAllFlowIndicators(parent, type, show)
+    const values = { card_id: parent.id, type_id: type.id, show }
+    void this.card_groupsService.toggle_all_flow_indicators
+      .prepare(values)
+      .post()
+      .catch(() => void cardGroupStore.loader().loadAllOfType(type, parent))
+  }
+
+  private forget(type: Pick<CardGroupType, 'id'>): void {
+    if (this.cardGroupTypeStore.exists(type.id)) this.cardGroupTypeStore.removeById(type.id)
+    this.cardGroupStore.removeAll({ type_id: type.id })
+    this.cardStore.clearGroupsAfterGroupTypeDisabled(type)
+  }
+
+  private forgetIn(project: Pick<Project, 'id'>, type: Pick<CardGroupType, 'id'>): void {
+    const held = this.cardGroupTypeStore.tryGet(type.id)
+    const used_by = held?.used_by.filter((id) => id !== project.id)
+    if (held) this.cardGroupTypeStore.update(held, { used_by })
+    this.cardGroupStore.removeAll({ type_id: type.id })
+    this.cardStore.scopedByProject(project).clearGroupsAfterGroupTypeDisabled(type)
+  }
+}

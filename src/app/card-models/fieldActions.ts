@@ -1,0 +1,261 @@
+import { appEvents } from '@/app/common/appEvents'
+import type { OnRefused } from '@/app/common/writeRecord'
+import { Injectable } from '@/app/registry'
+import type { ApiRequest } from '@/services/apiTypes'
+import type { Attribute, CardModel, ContainerLayout, Project } from '@/services/records'
+
+type Done<Result = void> = (result: Result) => void
+type NewField = Omit<Attribute, 'id'>
+
+type Action =
+  | 'create_attributes'
+  | 'update_attribute'
+  | 'move_attribute'
+  | 'change_owner'
+  | 'delete_attribute'
+  | 'update_attribute_containers'
+type Actions = Record<Action, { prepare(values: object): ApiRequest }>
+
+interface Layout {
+  containers: ContainerLayout | Record<string, ContainerLayout>
+  attributes: Attribute[]
+}
+
+/**
+ * Writes the fields of card types, workspaces and organisations, and the containers in which card views lay them out.
+ * Without a card type, those of the workspace are meant.
+ */
+export class FieldActions extends Injectable(
+  'card_modelsService',
+  'cardGroupTypeStore',
+  'cardModelStore',
+  'organizationsService',
+  'projectsService',
+  'swalService',
+) {
+  createAttribute(
+    project: Project,
+    model: CardModel | null,
+    field: NewField,
+    position?: number | null,
+    done?: Done<Attribute>,
+    failed?: OnRefused,
+  ): void {
+    const { cardModelStore } = this
+    const owner = this.ownerOf(project, model)
+    const known = new Set(cardModelStore.getExtendedModelAttributes(model, project).map(({ id }) => id))
+    const request = this.request('create_attributes', project, owner, { attributes: [field] })
+    void request.post<Attribute[]>().then(({ data }) => {
+      const created = data.find(({ id }) => !known.has(id)) ?? data[0]
+      this.loadChoices(project, created)
+      if (position != null) {
+        this.place(project, model, created, field.container ?? null, position, true, done, failed)
+        return
+      }
+      const [[added]] = cardModelStore.addAttributes(cardModelStore.get(owner.id), data)
+      done?.(added)
+    }, failed)
+  }
+
+  updateAttribute(
+    project: Project | null,
+    _model: CardModel | null,
+    field: Attribute,
+    done?: () => void,
+    failed?: OnRefused,
+  ): void {
+    const { id, name, description, default_value, is_pii, options } = field
+    const owner = this.cardModelStore.getAttributeOwner(field)
+    const values = { attr_id: id, name, description, default_value, is_pii, options }
+    const request = this.request('update_attribute', project, owner, values)
+    void request.put<Attribute>().then(({ data }) => {
+      this.followName(data)
+      this.cardModelStore.updateAttribute(this.cardModelStore.get(owner.id), data)
+      done?.()
+    }, failed)
+  }
+
+  /** To a place in a container, among all fields that the cards of the type show there. */
+  moveAttribute(
+    project: Project,
+    model: CardModel | null,
+    field: Attribute,
+    container: string | null,
+    position: number,
+    done?: Done<Attribute>,
+    failed?: OnRefused,
+  ): void {
+    this.place(project, model, field, container, position, false, done, failed)
+  }
+
+  removeAttribute(
+    project: Project | null,
+    _model: CardModel | null,
+    field: Attribute,
+    done?: () => void,
+    failed?: OnRefused,
+  ): void {
+    const owner = this.cardModelStore.getAttributeOwner(field)
+    const request = this.request('delete_attribute', project, owner, { attr_id: field.id })
+    void request.delete().then(() => {
+      this.cardModelStore.removeAttribute(this.cardModelStore.get(owner.id), field)
+      done?.()
+    }, failed)
+  }
+
+  /** Gives a field, with its values, to the workspace or to another card type. `model` owns it, or a base model. */
+  changeOwner(
+    project: Project | null,
+    model: CardModel | null,
+    target: Project | CardModel,
+    field: Attribute,
+    done?: () => void,
+    failed?: OnRefused,
+  ): void {
+    const { cardModelStore } = this
+    const isModel = 'used_by' in target
+    if (isModel ? target.id === model?.id : !model) return done?.()
+    const owner = cardModelStore.getAttributeOwner(field)
+    const request = this.request('change_owner', project, owner, {
+      attr_id: field.id,
+      target_type: isModel ? 'model' : 'project',
+      target_id: target.id,
+    })
+    void request.post<Attribute>().then(({ data }) => {
+      cardModelStore.transaction(() => {
+        cardModelStore.removeAttribute(cardModelStore.get(owner.id), field)
+        const newOwner = isModel ? cardModelStore.get(target.id) : cardModelStore.getProjectModel(target)
+        cardModelStore.addAttributes(newOwner, [data])
+      })
+      done?.()
+    }, failed)
+  }
+
+  updateAttrContainers(
+    project: Project,
+    model: CardModel | null,
+    containers: ContainerLayout,
+    done?: () => void,
+    failed?: OnRefused,
+  ): void {
+    this.layOut(project, model, { containers }, done, failed)
+  }
+
+  renameAttrContainer(
+    project: Project,
+    model: CardModel | null,
+    oldName: string,
+    newName: string,
+    done?: () => void,
+    failed?: OnRefused,
+  ): void {
+    this.layOut(project, model, { rename_container: [oldName, newName] }, done, failed)
+  }
+
+  /** Its fields stand in no container then. */
+  removeAttrContainer(
+    project: Project,
+    model: CardModel | null,
+    name: string,
+    done?: () => void,
+    failed?: OnRefused,
+  ): void {
+    this.layOut(project, model, { remove_container: name }, done, failed)
+  }
+
+  private layOut(
+    project: Project,
+    model: CardModel | null,
+    change: object,
+    done?: () => void,
+    failed?: OnRefused,
+  ): void {
+    const { cardModelStore } = this
+    const { id } = this.ownerOf(project, model)
+    const request = this.request('update_attribute_containers', project, this.ownerOf(project, model), change)
+    void request.put<Layout>().then(({ data: { containers, attributes } }) => {
+      const owner = cardModelStore.get(id)
+      // A card type has a layout for each workspace.
+      const layouts =
+        Array.isArray(containers) && !owner.base_model_type
+          ? { ...(owner.attribute_containers as Record<string, ContainerLayout>), [project.id]: containers }
+          : containers
+      cardModelStore.transaction(() => {
+        cardModelStore.updateAttributes(attributes)
+        cardModelStore.updateAttrContainers(owner, layouts)
+      })
+      if (!('containers' in change)) this.reloadOthers(project, owner)
+      done?.()
+    }, failed)
+  }
+
+  private place(
+    project: Project,
+    model: CardModel | null,
+    field: Attribute,
+    container: string | null,
+    position: number,
+    isNew: boolean,
+    done?: Done<Attribute>,
+    failed?: OnRefused,
+  ): void {
+    const { cardModelStore } = this
+    const { id } = this.ownerOf(project, model)
+    const values = { attr_id: field.id, position, container }
+    const request = this.request('move_attribute', project, this.ownerOf(project, model), values)
+    void request.post<Attribute[]>().then(({ data }) => {
+      const owner = cardModelStore.get(id)
+      cardModelStore.transaction(() => {
+        cardModelStore.updateAttributes(data)
+        const created = data.find((moved) => moved.id === field.id)
+        if (isNew) cardModelStore.addAttributes(owner, [created ?? field])
+      })
+      this.reloadOthers(project, owner)
+      done?.(cardModelStore.getAttribute(field.id) ?? field)
+    }, failed)
+  }
+
+  private ownerOf(project: Project, model: CardModel | null): CardModel {
+    return model ?? this.cardModelStore.getProjectModel(project)
+  }
+
+  /** All three kinds of owner take the same requests, each at an address of its own. */
+  private request(action: Action, project: Project | null, owner: CardModel, values: object): ApiRequest {
+    const { base_model_id, base_model_type, id } = owner
+    const [service, address] =
+      base_model_type === 'project'
+        ? [this.projectsService, { project_id: base_model_id }]
+        : base_model_type === 'org'
+          ? [this.organizationsService, { org_id: base_model_id }]
+          : [this.card_modelsService, { model_id: id, project_id: project?.id }]
+    return (service as unknown as Actions)[action].prepare({ ...address, ...values })
+  }
+
+  /** In the other card types of the workspace, fields may have moved along. */
+  private reloadOthers(project: Project, owner: CardModel): void {
+    const count = this.cardModelStore.scopedByEnabled(project).count()
+    if (count > 2 || (count > 1 && owner.base_model_type))
+      void this.cardModelStore.loader().loadAllEnabledForProject(project)
+  }
+
+  /** The choices of a field are the groups of a type that belongs to it. */
+  private loadChoices(project: Project, { group_type_id }: Attribute): void {
+    if (group_type_id && !this.cardGroupTypeStore.exists(group_type_id))
+      void this.cardGroupTypeStore.loader().get(project, group_type_id)
+  }
+
+  private followName({ id, name, type, group_type_id, options }: Attribute): void {
+    const choices = type === 'group_type' ? this.cardGroupTypeStore.tryGet(group_type_id) : null
+    if (choices) {
+      this.cardGroupTypeStore.update(choices, {
+        name,
+        singular_name: name,
+        plural_name: name,
+        one_group_per_card: !!options?.one_group_per_card,
+        auto_random_color: !!options?.auto_random_color,
+      })
+    }
+    const oldName = this.cardModelStore.getAttribute(id)?.name
+    if (oldName !== undefined && oldName !== name) appEvents.emit('tableColumnsRenamed', name, oldName)
+  }
+}

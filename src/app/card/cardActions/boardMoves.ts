@@ -1,0 +1,155 @@
+import { followJob } from '@/app/common/followJob'
+import { _ } from '@/app/common/translation'
+import { withServices } from '@/app/registry'
+import type { ApiResponse, OnFailure, Send } from '@/services/apiTypes'
+import type { Card, Project } from '@/services/records'
+import { groupsIn, type GroupList } from './cardCreation'
+import { quietly } from './cardWrites'
+import { StreamWrites } from './streamWrites'
+
+/** Where a card goes: to a board and groups of it or, without a board, to a workspace of its own. */
+export interface CardTarget {
+  board?: Card | null
+  groups?: GroupList
+  /** The owner of the new workspace; an `org` of another type than "org" is the user's personal space. */
+  org?: { id: number; type?: string } | null
+  team?: { id: number } | null
+  isCopy?: boolean
+}
+
+export interface CardMoveSteps {
+  /** Asks the user, and calls `accept` when the answer is yes. Moves within a workspace are not asked for. */
+  confirm: (accept: () => void) => void
+  /** With the slug of its new workspace, when the card was a workspace before. */
+  cardDone?: (card: Card, projectSlug?: string) => void
+  /** Without the workspace, when it is that of a copied card. */
+  projectDone?: (project?: Project) => void
+  /** Reports the refusal. */
+  failed?: OnFailure
+}
+
+interface Conversion {
+  async_id: number
+  card_id?: number
+}
+
+/** Moves cards to other boards, and turns cards into workspaces and back. */
+export class BoardMoves extends withServices(StreamWrites, 'projectActions', 'projectsService') {
+  moveTo(card: Card, target: CardTarget, steps: CardMoveSteps): void {
+    const { board, org, team, isCopy = false } = target
+    const { confirm, projectDone, failed } = steps
+    const isBoard = card.parent_id === null
+    if (!board) {
+      if (!org) return
+      confirm(() => {
+        if (isBoard) {
+          const project = this.projectStore.get(card.project_id)
+          this.projectActions.moveTo(project, org, team, isCopy, projectDone, failed)
+        } else void this.toProject(card, target, steps)
+      })
+    } else if (board.project_id === card.project_id) this.toBoard(card, board, target, steps)
+    else {
+      confirm(() => {
+        if (!isBoard) this.toBoard(card, board, target, steps)
+        else if (!isCopy) void this.toCard(card, board, target, steps)
+        else void this.swalService.error(_('Converting workspace to card with copy is temporarily disabled'))
+      })
+    }
+  }
+
+  private toBoard(
+    card: Card,
+    board: Card,
+    { groups, isCopy }: CardTarget,
+    { cardDone, failed }: CardMoveSteps,
+  ): void {
+    const values = { parent_id: board.id, group_id: groupsIn(groups).map(({ id }) => id) }
+    if (isCopy) {
+      const request = this.cardsService.copy.prepare({ card_id: card.id, ...values })
+      const insert = ({ data }: ApiResponse<Card>) => {
+        const copy = this.insertCreated(data)
+        if (copy.nb_children) this.loadBelow(copy)
+        cardDone?.(copy)
+      }
+      void sendFor<Card>(request.post, failed).then(insert, failed)
+      return
+    }
+    const before = card.parent_id
+    this.write<Card>(card, {
+      send: ({ id }) => sendFor(this.cardsService.relocate.prepare({ card_id: id, ...values }).post, failed),
+      save: (answer) => {
+        const moved = this.merge(answer)
+        if (!moved.nb_children) return
+        // The cards below have come along, perhaps out of groups that still count them.
+        this.reloadBelow(moved)
+        if (before !== null) void this.cardGroupStore.loader().loadAllAvailableForCard({ id: before })
+      },
+      done: cardDone && ((moved) => cardDone(moved)),
+      failed: (failure) => failure && failed?.(failure),
+    })
+  }
+
+  private async toProject(
+    card: Card,
+    { org, team, isCopy }: CardTarget,
+    { projectDone, failed }: CardMoveSteps,
+  ): Promise<void> {
+    const org_id = org?.type === 'org' ? org.id : null
+    const values = { card_id: card.id, org_id, team_id: team?.id ?? null, with_copy: isCopy }
+    const request = this.cardsService.convert_to_project.prepare(values)
+    const job = await sendFor<Conversion>(request.post, failed).then(({ data }) => data, failed ?? (() => {}))
+    if (!job) return
+    await followJob(
+      job,
+      _('Your card is being converted into a workspace'),
+      _('An error occured while converting your card, please try again later or contact our support team'),
+    )
+    const converted = await this.cardStore.loader().get.load((isCopy && job.card_id) || card.id)
+    this.reloadBelow(converted)
+    const project = await this.projectStore.loader().get.load(converted.project_id)
+    this.projectStore.update(project, { dashboard_group: org_id ?? 'user' })
+    if (isCopy) projectDone?.()
+    else projectDone?.(project)
+  }
+
+  private async toCard(
+    card: Card,
+    board: Card,
+    { groups }: CardTarget,
+    { cardDone, failed }: CardMoveSteps,
+  ): Promise<void> {
+    const { project_id } = card
+    const group_id = groupsIn(groups).map(({ id }) => id)
+    const values = { project_id, parent_id: board.id, group_id, position: null }
+    const request = this.projectsService.convert_project_to_card.prepare(values)
+    const job = await sendFor<Conversion>(request.post, failed).then(({ data }) => data, failed ?? (() => {}))
+    if (!job) return
+    await followJob(
+      job,
+      _('Your workspace is being converted to a card'),
+      _(
+        'An error occured while converting your workspace, please try again later or contact our support team',
+      ),
+    )
+    const converted = await this.cardStore.loader().get.load(card.id)
+    this.reloadBelow(converted)
+    const { slug } = await this.projectStore.loader().get(converted.project_id)
+    // Nothing has changed if the job has failed.
+    if (converted.project_id !== project_id && this.projectStore.exists(project_id))
+      this.projectStore.removeById(project_id)
+    cardDone?.(converted, slug)
+  }
+
+  /** The cards below have moved along. Those that cannot be had any more are gone. */
+  private reloadBelow(card: Card): void {
+    const { cardStore } = this
+    cardStore
+      .loader()
+      .loadDescendantsOf(card)
+      .catch(() => cardStore.removeMany(cardStore.scopedByParent(card, undefined, true).query().toArray()))
+  }
+}
+
+/** Whoever wants to hear of the failure reports it, too. */
+const sendFor = <Answer>(send: Send, failed?: OnFailure): Promise<ApiResponse<Answer>> =>
+  failed ? quietly(send) : send<Answer>()

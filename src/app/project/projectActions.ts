@@ -1,0 +1,188 @@
+import type { JobId } from '@/app/common/jobs'
+import { _ } from '@/app/common/translation'
+import { Injectable } from '@/app/registry'
+import type { OnFailure } from '@/services/apiTypes'
+import type { Attribute, Project } from '@/services/records'
+
+declare module '@/app/registry' {
+  interface Services {
+    projectActions: ProjectActions
+  }
+}
+
+type Done = () => void
+
+/** What can be changed of a workspace. Pictures are files; null takes them away. */
+type ProjectChanges = Partial<
+  Pick<
+    Project,
+    | 'title'
+    | 'color'
+    | 'is_public'
+    | 'public_role_id'
+    | 'default_org_member_role_id'
+    | 'default_child_card_model_id'
+    | 'team_members_can_observe'
+    | 'team_members_can_autojoin'
+    | 'use_org_attributes'
+    | 'pii_identifier_attribute_id'
+    | 'send_emails'
+    | 'allow_anon_inbound_emails'
+    | 'include_in_template_library'
+    | 'template_tags'
+    | 'template_description'
+    | 'template_locale'
+    | 'template_author'
+  >
+> & {
+  team_id?: number | null
+  keep_failed_import?: boolean
+  image_cover?: Blob | null
+  template_preview_media?: Blob | null
+}
+
+type DashboardGroup = Project['dashboard_group']
+
+/** Writes workspaces. Nothing changes here before the server has agreed. */
+export class ProjectActions extends Injectable(
+  'appContext',
+  'cardStore',
+  'jobs',
+  'project_membersService',
+  'projectsService',
+  'projectStore',
+  'projectStoreLoader',
+  'swalService',
+) {
+  update(project: Project, changes: ProjectChanges, callback?: Done, errorCallback?: OnFailure): void {
+    this.projectsService.update_project
+      .prepare({ ...changes, project_id: project.id })
+      .put(this.storeAnswer(callback), errorCallback)
+  }
+
+  updateGuide({ id }: Project, content: string, callback?: Done, errorCallback?: OnFailure): void {
+    this.projectsService.update_project_guide.prepare({ project_id: id, content }).post(() => {
+      this.projectStore.update({ id, guide: content, has_guide: content !== '' })
+      callback?.()
+    }, errorCallback)
+  }
+
+  /** Replaces the fields that all cards of the workspace have. */
+  updateAttributes(
+    project: Project,
+    attributes: readonly Partial<Attribute>[],
+    callback?: Done,
+    errorCallback?: OnFailure,
+  ): void {
+    this.projectsService.update_attributes
+      .prepare({ project_id: project.id, attributes })
+      .put((attributes: Attribute[]) => {
+        this.projectStore.upsert(this.projectStoreLoader.sideLoad({ ...project, attributes }))
+        callback?.()
+      }, errorCallback)
+  }
+
+  archive(project: Project, callback?: Done): void {
+    this.projectsService.archive_project.prepare({ project_id: project.id }).post(this.storeAnswer(callback))
+  }
+
+  restore(project: Project, callback?: Done): void {
+    this.projectsService.restore_project
+      .prepare({ project_id: project.id })
+      .delete(this.storeAnswer(callback))
+  }
+
+  delete({ id, top_level_card_id }: Project, callback?: Done): void {
+    this.projectsService.delete_project.prepare({ project_id: id }).delete(() => {
+      this.cardStore.removeAll({ id: top_level_card_id })
+      this.projectStore.removeAll({ id })
+      void this.appContext.refresh()
+      callback?.()
+    })
+  }
+
+  join({ id }: Project, callback?: Done): void {
+    this.project_membersService.join_project.prepare({ project_id: id }).post(() => {
+      void this.appContext.refresh()
+      callback?.()
+    })
+  }
+
+  /** The answer names the job that makes the file. */
+  export(
+    { id }: Project,
+    format: string,
+    filter: string | null,
+    attributes: readonly string[],
+    includeDescendants: boolean,
+    callback?: (job: { async_id: number }) => void,
+  ): void {
+    this.projectsService.export_project
+      .prepare({
+        project_id: id,
+        format,
+        filter: filter || null,
+        attributes,
+        include_descendants: includeDescendants,
+      })
+      .post(callback)
+  }
+
+  /** Moves or copies the workspace to an organisation, to one of its teams, or to the user's own space. */
+  moveTo(
+    project: Project,
+    org: { id: number; type?: string },
+    team: { id: number } | null | undefined,
+    withCopy: boolean,
+    callback?: (project: Project) => void,
+    errorCallback?: OnFailure,
+  ): void {
+    const org_id = org.type === 'org' ? org.id : null
+    const params = { project_id: project.id, org_id, team_id: team?.id ?? null }
+    const group = org_id ?? 'user'
+    const { copy_project, relocate_project_to_other_org } = this.projectsService
+    if (withCopy) {
+      copy_project.prepare(params).post((copy: Project) => {
+        const stored = this.projectStore.upsert(this.projectStoreLoader.sideLoad(copy), {
+          dashboard_group: group,
+        })
+        callback?.(stored)
+      }, errorCallback)
+    } else {
+      relocate_project_to_other_org
+        .prepare(params)
+        .post((job: JobId) => void this.finishMove(project, job, group, callback), errorCallback)
+    }
+  }
+
+  private async finishMove(
+    { id }: Project,
+    job: JobId,
+    group: DashboardGroup,
+    callback?: (project: Project) => void,
+  ): Promise<void> {
+    const { swalService } = this
+    swalService.showProcessingMessage(_('Your workspace is being moved'), 'async')
+    // A job that cannot be read has been reported.
+    const ended = await this.jobs.wait(job).catch(() => null)
+    swalService.hideProcessingMessage('async')
+    if (!ended) return
+    if (ended.failed) {
+      void swalService.error(
+        _('An error occured while moving your workspace, please try again later or contact our support team'),
+      )
+    } else void this.appContext.refresh()
+    void this.projectStoreLoader.get.load(id, (project) => {
+      if (!ended.failed) this.projectStore.update(project, { dashboard_group: group })
+      callback?.(project)
+    })
+  }
+
+  private storeAnswer(callback?: Done): (answer: Project) => void {
+    return (answer) => {
+      this.projectStore.upsert(this.projectStoreLoader.sideLoad(answer))
+      void this.appContext.refresh()
+      callback?.()
+    }
+  }
+}

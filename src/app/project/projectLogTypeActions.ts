@@ -1,0 +1,55 @@
+import { Injectable } from '@/app/registry'
+import type { DateText, ProjectLogType } from '@/services/records'
+import type { StoredLogType } from './projectLogTypeStore'
+
+declare module '@/app/registry' {
+  interface Services {
+    projectLogTypeActions: ProjectLogTypeActions
+  }
+}
+
+type LogTypeRef = Pick<ProjectLogType, 'id'>
+
+/** Writes log categories: nothing changes here before the server has agreed. */
+export class ProjectLogTypeActions extends Injectable(
+  'activityStore',
+  'log_typesService',
+  'project_log_typesService',
+  'projectLogTypeStore',
+) {
+  createInProject(project: { id: number }, name: string, callback?: (type: StoredLogType) => void): void {
+    this.log_typesService.create_log_type
+      .prepare({ project_id: project.id, name })
+      .post((type: StoredLogType) => callback?.(this.projectLogTypeStore.upsert(type)))
+  }
+
+  /** A category that other workspaces use as well only leaves this one. Its logs are gone either way. */
+  disableOrDelete(project: { id: number }, { id }: LogTypeRef, callback?: () => void): void {
+    this.project_log_typesService.disable_or_delete_log_type
+      .prepare({ project_id: project.id, type_id: id })
+      .delete(() => {
+        this.projectLogTypeStore.removeAll({ id })
+        const isOfType = (type_id: unknown) => type_id === id
+        this.activityStore.removeAll({ stream_type: 'log', type_id: isOfType })
+        callback?.()
+      })
+  }
+
+  /** The answer names the job that makes the file. */
+  export(
+    { id }: LogTypeRef,
+    project: { id: number } | null,
+    fromDate: DateText | null,
+    toDate: DateText | null,
+    callback?: (job: { async_id: number }) => void,
+  ): void {
+    this.log_typesService.export_logs
+      .prepare({
+        type_id: id,
+        project_id: project?.id ?? null,
+        from_date: fromDate || null,
+        to_date: toDate || null,
+      })
+      .post(callback)
+  }
+}

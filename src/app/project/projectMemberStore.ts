@@ -1,0 +1,61 @@
+import { withServices } from '@/app/registry'
+import type { Id, Project, ProjectMember } from '@/services/records'
+import { Matchers, Store, StoreLoader, tell, type OnLoaded, type OnLoadFailure } from '@/store'
+
+/** The server keeps no membership for the owner of a personal workspace. */
+export const ownerAsMember = ({ id, created_by }: Project): ProjectMember => ({
+  id: `project-owner-${id}`,
+  project_id: id,
+  permission: 5,
+  user: created_by,
+  is_org_member: true,
+  is_org_owner: true,
+})
+
+/** The members of workspaces and, without `user`, the people invited to them. */
+export class ProjectMemberStore extends Store<ProjectMember, ProjectMemberStoreLoader> {
+  override typeName = 'projectMember'
+
+  override format(member: ProjectMember): ProjectMember {
+    return member.id == null ? { ...member, id: `${member.project_id}-${member.user?.id}` } : member
+  }
+
+  scopedByProject(project: { id: number } | number): this {
+    return this.scoped({ project_id: typeof project === 'object' ? project.id : project })
+  }
+
+  scopedByUsers(): this {
+    return this.scoped({ user: Matchers.isTruthy })
+  }
+
+  getByUserId(userId: Id): ProjectMember | undefined {
+    return this.query({ user: Matchers.objMatch({ id: userId }) }).first()
+  }
+
+  upsertManyForProject(project: { id: number }, members: readonly ProjectMember[]): ProjectMember[] {
+    return this.upsertMany(members.map((member) => ({ ...member, project_id: project.id })))
+  }
+
+  upsertUserOrgOwner(project: Project): ProjectMember {
+    return this.upsert(ownerAsMember(project))
+  }
+}
+
+export class ProjectMemberStoreLoader extends withServices(
+  StoreLoader<ProjectMemberStore>,
+  'project_membersService',
+) {
+  loadForProject(
+    projectId: number,
+    callback?: OnLoaded<ProjectMember[]>,
+    errorCallback?: OnLoadFailure,
+  ): Promise<ProjectMember[]> {
+    const load = async () => {
+      const params = { project_id: projectId }
+      const response = await this._request(this.project_membersService.list_members, params)
+      const members = response.data as ProjectMember[]
+      return { result: this.store.upsertManyForProject({ id: projectId }, members), response }
+    }
+    return tell(load(), callback, errorCallback)
+  }
+}

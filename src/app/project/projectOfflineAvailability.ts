@@ -1,0 +1,71 @@
+import { appEvents } from '@/app/common/appEvents'
+import { live, touch } from '@/app/live'
+import { Injectable, type Services } from '@/app/registry'
+
+declare module '@/app/registry' {
+  interface Services {
+    projectOfflineAvailability: ProjectOfflineAvailability
+  }
+}
+
+type ProjectRef = { id: number }
+/** When each workspace was last loaded as a whole, in Unix seconds. */
+type Marks = Record<string, number>
+
+const key = 'offlineProjects'
+const now = () => Math.floor(Date.now() / 1000)
+
+/** Knows which workspaces can be opened without a connection. Components that ask are drawn again at changes. */
+export class ProjectOfflineAvailability extends Injectable('connectivity') {
+  /** Seconds for which a workspace counts as available. */
+  readonly ttl = 86_400
+
+  /** Without a connection nothing is marked, unless by `force`: who knows whether the load got to its end. */
+  setAvailability({ id }: ProjectRef, available = true, force = false): void {
+    if (!this.connectivity.connected && !force) return
+    const { [id]: _, ...others } = this.marks
+    this.write(available ? { ...others, [id]: now() } : others)
+  }
+
+  /** Without a connection no workspace loses its mark, however old: it is all that the user has. */
+  clearExpired(force = false): void {
+    if (!this.connectivity.connected && !force) return
+    const oldest = now() - this.ttl
+    const marks = Object.entries(this.marks)
+    const fresh = marks.filter(([, time]) => time >= oldest)
+    if (fresh.length < marks.length) this.write(Object.fromEntries(fresh))
+  }
+
+  clearAll(): void {
+    localStorage.removeItem(key)
+    touch(this)
+  }
+
+  isAvailable({ id }: ProjectRef): boolean {
+    return String(id) in live(this).marks
+  }
+
+  isAccessible(project: ProjectRef): boolean {
+    return this.connectivity.connected || this.isAvailable(project)
+  }
+
+  private get marks(): Marks {
+    try {
+      return JSON.parse(localStorage.getItem(key) ?? '{}') as Marks
+    } catch {
+      return {}
+    }
+  }
+
+  private write(marks: Marks): void {
+    localStorage.setItem(key, JSON.stringify(marks))
+    touch(this)
+  }
+}
+
+export function expireOfflineProjects({ projectOfflineAvailability }: Services): void {
+  const clear = () => projectOfflineAvailability.clearExpired()
+  clear()
+  setInterval(clear, 300_000)
+  appEvents.on('connectivityChanged', clear)
+}

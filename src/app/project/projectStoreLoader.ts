@@ -1,0 +1,177 @@
+import { withServices, type Services } from '@/app/registry'
+import type { BoardPayload, Card, GroupedProjects, Id, Org, Project } from '@/services/records'
+import { StoreLoader, tell, type OnLoaded, type OnLoadFailure } from '@/store'
+import type { ProjectStore } from './projectStore'
+import { sideLoad, sideLoadBoard } from './sideLoad'
+
+type OnProjects = OnLoaded<Project[]>
+
+/** What the dashboard lists. */
+export interface UserProjects {
+  /** Each organisation with its workspaces and teams. */
+  organizations: [Org, ProjectStore, Services['teamStore']][]
+  hasProjects: boolean
+  /** Whether the user has a list of own workspaces at all, perhaps an empty one. */
+  hasUserProjects: boolean
+}
+
+/** Brings workspaces from the server, and spreads what comes with them into the other stores. */
+export class ProjectStoreLoader extends withServices(
+  StoreLoader<ProjectStore>,
+  'cardModelStore',
+  'cardStore',
+  'organizationsService',
+  'orgStore',
+  'projectsService',
+  'teamStore',
+  'teamsService',
+  'userService',
+) {
+  readonly sideLoad = sideLoad
+  readonly sideLoadBoard = sideLoadBoard
+
+  get = this._getter((access, id: number, callback?: OnLoaded<Project>, errorCallback?: OnLoadFailure) =>
+    access(id, this.projectsService.get_project, { project_id: id }, callback, errorCallback),
+  )
+
+  /**
+   * Loads a workspace by slug or id with all that its screens need, and the board to open: the top-level one, or the
+   * card with the number `ref`. Where that card is a link, it leads to the workspace and board behind it.
+   */
+  loadBoard(
+    key: Id,
+    ref?: number | null,
+    callback?: OnLoaded<OpenedBoard>,
+    errorCallback?: OnLoadFailure,
+  ): Promise<OpenedBoard> {
+    const load = async () => {
+      const response = await this._request(this.projectsService.get_board, { project_id: key, ref })
+      const answer = response.data as BoardPayload
+      const link = answer.board?.is_link ? answer.board.link : null
+      if (link?.project_slug) return { result: await this.loadBoard(link.project_slug, link.ref), response }
+      const project = this.store.upsert(this.sideLoad(answer))
+      return { result: { project, board: this.sideLoadBoard(project) ?? project.top_level_card }, response }
+    }
+    return tell(load(), callback, errorCallback)
+  }
+
+  /** The answer is the text of the guide alone. */
+  loadGuide(
+    { id }: Pick<Project, 'id'>,
+    callback?: () => void,
+    errorCallback?: OnLoadFailure,
+  ): Promise<void> {
+    const load = async () => {
+      const { data } = await this._request(this.projectsService.get_project_guide, { project_id: id })
+      this.store.update({ id, guide: data as string })
+      return { result: undefined }
+    }
+    return tell(load(), callback, errorCallback)
+  }
+
+  loadForOrg(
+    org: { id: number },
+    withArchived = false,
+    withTeamProjects = false,
+    callback?: OnProjects,
+    errorCallback?: OnLoadFailure,
+  ) {
+    const { list_all_projects, list_projects } = this.organizationsService
+    const params = { org_id: org.id, with_archived: withArchived }
+    return this._loadMany(
+      withTeamProjects ? list_all_projects : list_projects,
+      params,
+      callback,
+      errorCallback,
+    )
+  }
+
+  loadForTeam(
+    team: { id: number; owner: { id: number } },
+    withArchived = false,
+    callback?: OnProjects,
+    errorCallback?: OnLoadFailure,
+  ) {
+    const params = { org_id: team.owner.id, team_id: team.id, with_archived: withArchived }
+    return this._loadMany(this.teamsService.list_projects, params, callback, errorCallback)
+  }
+
+  loadOrgTemplates(org: { id: number }, callback?: OnProjects, errorCallback?: OnLoadFailure) {
+    const params = { org_id: org.id }
+    return this._loadMany(this.organizationsService.list_templates, params, callback, errorCallback)
+  }
+
+  /** Loads the lists of the dashboard: all workspaces of the user, with their organisations and teams. */
+  loadForUser(
+    orgId: number | null,
+    callback?: OnLoaded<UserProjects>,
+    errorCallback?: OnLoadFailure,
+  ): Promise<UserProjects> {
+    const load = async () => {
+      const params = { with_empty_orgs: true, org_id: orgId }
+      const response = await this._request(this.userService.list_projects_grouped, params)
+      const answer = response.data as GroupedProjects
+      const result = this.spread(answer)
+      await this.loadMissing(answer.pins)
+      return { result, response }
+    }
+    return tell(load(), callback, errorCallback)
+  }
+
+  override _processObject(project: Project): Project {
+    return this.sideLoad(project)
+  }
+
+  /** What a list brings along is announced once, not for each workspace. */
+  override _processLoadManyResponse(projects: Project[]): Project[] {
+    const { cardModelStore, cardStore, store } = this
+    return cardStore.transaction(() =>
+      cardModelStore.transaction(() => store.upsertMany(projects.map((project) => this.sideLoad(project)))),
+    )
+  }
+
+  private spread({ pins = [], user, shared = [], orgs }: GroupedProjects): UserProjects {
+    const { cardStore, orgStore, store, teamStore } = this
+    const projects = [
+      ...inList(user ?? [], 'user'),
+      ...inList(shared, 'shared'),
+      ...orgs.flatMap(([org, ofOrg]) => inList(ofOrg, org.id)),
+    ]
+    orgStore.transaction(() => {
+      orgStore.removeAllNotMatching(orgs.map(([org]) => org))
+      orgStore.upsertMany(orgs.map(([org]) => org))
+    })
+    teamStore.upsertMany(orgs.flatMap(([, , teams]) => teams))
+    store.transaction(() => {
+      store.updateMany(store.scopedForUser().query().toArray(), { dashboard_group: null })
+      this._processLoadManyResponse(projects)
+    })
+    cardStore.transaction(() => {
+      cardStore.updateMany(cardStore.query({ is_pinned: true }).toArray(), { is_pinned: false })
+      cardStore.upsertMany(pins.map((pin) => ({ ...pin, is_pinned: true })))
+    })
+    return {
+      organizations: orgs.map(([org]) => [
+        org,
+        store.scoped({ dashboard_group: org.id }),
+        teamStore.scopedByOrg(org),
+      ]),
+      hasProjects: projects.length > 0,
+      hasUserProjects: user !== undefined,
+    }
+  }
+
+  /** A pin may stand for a workspace that is in none of the user's lists. One that cannot be had is done without. */
+  private async loadMissing(pins: Card[] = []): Promise<void> {
+    const ids = new Set(pins.map(({ project_id }) => project_id))
+    await Promise.allSettled([...ids].map((id) => this.get(id)))
+  }
+}
+
+export interface OpenedBoard {
+  project: Project
+  board: Card
+}
+
+const inList = (projects: Project[], dashboard_group: Project['dashboard_group']): Project[] =>
+  projects.map((project) => ({ ...project, dashboard_group }))
