@@ -60,14 +60,22 @@ function removeFromMaps({ ids, indexes }: ReturnType<typeof fillMaps>, id: numbe
   for (const { property, lists } of indexes) lists.get(card[property])?.delete(card)
 }
 
+/** Both tasks are made with cards of their own, outside the measured time. */
+function compareWithCards(
+  { what, limit, count = COUNT }: { what: string; limit: number; count?: number },
+  ...tasks: ((cards: Card[]) => () => unknown)[]
+): void {
+  compare(what, times(...tasks.map((task) => () => task(makeCards(count)))), limit)
+}
+
 const everySecond = Array.from({ length: COUNT / 2 }, (_, i) => 2 * i)
 
-compare(
+compareWithCards(
   { what: 'fill a store / fill plain maps', limit: 3 },
   (cards) => () => fillStore(cards),
   (cards) => () => fillMaps(cards),
 )
-compare(
+compareWithCards(
   { what: '100 queries of an indexed property / array filters', limit: 1 / 20 },
   (cards) => {
     const store = fillStore(cards)
@@ -82,12 +90,12 @@ compare(
 
 // Plain maps take the same time for each record, however many there are. A store that searched or renumbered its
 // records at each step would take a hundred times as long here.
-compare(
+compareWithCards(
   { what: 'fill both with twice as many', limit: 4, count: 2 * COUNT },
   (cards) => () => fillStore(cards),
   (cards) => () => fillMaps(cards),
 )
-compare(
+compareWithCards(
   { what: 'remove half of the records one by one / from maps', limit: 10 },
   (cards) => {
     const store = fillStore(cards)

@@ -12,9 +12,10 @@ import '@/app/main'
 import '@/app/org'
 import { replaceService, services } from '@/app/registry'
 import '@/app/requests'
+import { Screen } from '@/app/screen'
 import '@/services'
 import type { BoardPayload, Project } from '@/services/records'
-import { StoreRegistry } from '@/store'
+import { Matchers, StoreRegistry, type StoredRecord, type StoreResults } from '@/store'
 import { as, post, url } from '../../../server/testServer'
 import '.'
 
@@ -27,7 +28,7 @@ const {
   cardStateStore,
   cardStore,
   cardSubscriptionStore,
-  orgStore,
+  projectLocalStorage,
   projectLogTypeStore,
   projectMemberStore,
   projectStore,
@@ -37,48 +38,115 @@ const {
   viewStore,
 } = services
 
+const connectivity = { connected: true }
+
 beforeAll(() => {
   baseUrl.set(url)
   replaceService('stylesheetService', { createTheme: (name: string) => name })
+  replaceService('connectivity', connectivity)
+  replaceService('appContext', { recentlyOpenedBoards: [] })
 })
 beforeEach(async () => {
   const { token } = (await (await post('/test/token', { user: 'ada' })).json()) as { token: string }
   tarselServiceFactory.setDefaultHeader('Authorization', `Bearer ${token}`)
   StoreRegistry.clearAll()
+  connectivity.connected = true
 })
 
 const payloadOf = async (project: string) =>
   (await (await as('ada'))(`/projects/${project}/board`)).data as BoardPayload
 
-const ids = (records: readonly { id?: unknown }[] = []) => records.map(({ id }) => String(id)).sort()
+const collections = [
+  'board_groups',
+  'board_states',
+  'models',
+  'group_types',
+  'log_types',
+  'views',
+  'members',
+  'card_subscriptions',
+  'group_subscriptions',
+  'request_forms',
+] as const
 
 /** What the stores hold of a workspace, under the names that the server uses. */
-const heldOf = (project: Project) => ({
-  board_groups: ids(cardGroupStore.query().toArray()),
-  board_states: ids(cardStateStore.query(({ alias }) => !!alias).toArray()),
-  models: ids(
-    cardModelStore
-      .scopedByEnabled(project)
-      .query(({ base_model_id }) => !base_model_id)
-      .toArray(),
-  ),
-  group_types: ids(cardGroupTypeStore.scopedByEnabled(project, true).query().toArray()),
-  log_types: ids(projectLogTypeStore.scopedByProject(project).query().toArray()),
-  views: ids(viewStore.scopedByProject(project).query({ _draft: undefined }).toArray()),
-  members: ids(projectMemberStore.scopedByProject(project).query().toArray()),
-  card_subscriptions: cardSubscriptionStore.query().pluck('card_id'),
-  group_subscriptions: cardGroupSubscriptionStore.query().pluck('group_id'),
-  request_forms: ids(requestFormStore.scopedByProject(project).query().toArray()),
+const heldOf = (project: Project): Record<(typeof collections)[number], StoreResults<StoredRecord>> => ({
+  board_groups: cardGroupStore.query(),
+  board_states: cardStateStore.query({ alias: Matchers.notNull }),
+  models: cardModelStore.scopedByEnabled(project).query({ base_model_id: Matchers.isFalsy }),
+  group_types: cardGroupTypeStore.scopedByEnabled(project, true).query(),
+  log_types: projectLogTypeStore.scopedByProject(project).query(),
+  views: viewStore.scopedByProject(project).query({ _draft: Matchers.isFalsy }),
+  members: projectMemberStore.scopedByProject(project).query(),
+  card_subscriptions: cardSubscriptionStore.query(),
+  group_subscriptions: cardGroupSubscriptionStore.query(),
+  request_forms: requestFormStore.scopedByProject(project).query(),
 })
+
+const idsOf = (records: Iterable<object>) =>
+  Array.from(records, (record) => {
+    const { id, card_id, group_id } = record as Record<string, number>
+    return id ?? card_id ?? group_id
+  }).sort((a, b) => a - b)
 
 it('opens a workspace with all that belongs to it, each in its store', async () => {
   const payload = await payloadOf('spring-launch')
   const { project, board } = await projectStoreLoader.loadBoard('spring-launch')
+  // What somebody else has deleted since must go when it opens again; the user's own draft must not.
+  for (const records of Object.values(heldOf(project))) {
+    const [record] = records.toArray()
+    if (record) console.log(Object.keys(record).length)
+  }
+  viewStore.insert({ id: 998, project_id: project.id })
+  const draft = viewStore.upsertDraftView({ project_id: project.id })
+  projectMemberStore.insert({ id: 997, project_id: project.id })
+  cardGroupStore.insert({ ...cardGroupStore.get(payload.board_groups![0].id), id: 996 })
+  await projectStoreLoader.loadBoard('spring-launch')
 
-  console.log(JSON.stringify(heldOf(project)))
-  console.log(Object.keys(project))
+  const held = heldOf(project)
+  for (const name of collections) {
+    expect.soft(idsOf(held[name]), name).toEqual(idsOf(payload[name] ?? []))
+    expect(project).not.toHaveProperty(name)
+  }
+  expect(viewStore.exists(draft.id)).toBe(true)
   expect(projectStore.get(payload.id)).toBe(project)
   expect(cardStore.get(payload.top_level_card_id)).toBe(board)
+  expect(cardModelStore.getBaseModels(project).map(({ id }) => id)).toEqual([
+    `org${project.owner.id}`,
+    `project${project.id}`,
+  ])
   expect(projectLogTypeStore.query().first()?.attributes).toBeInstanceOf(AttributeGroup)
-  expect(orgStore.exists(project.owner.id)).toBe(true)
+})
+
+it('keeps the members of a personal workspace when an answer leaves them out', async () => {
+  const { project } = await projectStoreLoader.loadBoard('band-rehearsals')
+  const members = projectMemberStore.scopedByProject(project)
+  const before = idsOf(members.query())
+  expect(before).toContain(`project-owner-${project.id}`)
+  expect(before.length).toBeGreaterThan(1)
+  await projectStoreLoader.get.load(project.id)
+  expect(idsOf(members.query())).toEqual(before)
+})
+
+it('opens a workspace without a connection as it was left', async () => {
+  const { project, board } = await projectStoreLoader.loadBoard('spring-launch')
+  const page = new Screen()
+  await projectLocalStorage.init(page, project)
+  await services.cardStoreLoader.loadAllCardsOf(project)
+  const cards = cardStore.scopedByProject(project)
+  const card = cards.query({ parent_id: board.id }).first()!
+  cardStore.update(card, { title: 'Changed at the last moment' })
+  const before = structuredClone(
+    [cards, cardSubscriptionStore].map((store) => store.query().sortBy('id').toArray()),
+  )
+  expect(before.map(({ length }) => length > 20)).toEqual([true, true])
+
+  page.end()
+  expect(cards.query().toArray()).toEqual([board])
+  expect(cardSubscriptionStore.count()).toBe(0)
+
+  connectivity.connected = false
+  await projectLocalStorage.init(new Screen(), project)
+  const after = [cards, cardSubscriptionStore].map((store) => store.query().sortBy('id').toArray())
+  expect(after).toEqual(before)
 })

@@ -1,7 +1,7 @@
 import { Injectable } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Card, Project } from '@/services/records'
-import { Matchers, type AnyStore } from '@/store'
+import { Matchers, type AnyStore, type Off } from '@/store'
 
 declare module '@/app/registry' {
   interface Services {
@@ -10,11 +10,12 @@ declare module '@/app/registry' {
 }
 
 /**
- * Keeps what belongs to an open workspace, and to no other screen, on this device. It comes back when the workspace
- * opens again, with a connection or without.
+ * Keeps the cards of an open workspace, and what else is in memory only while it is open, on this device. They come
+ * back when the workspace opens again, with a connection or without.
  */
 export class ProjectLocalStorage extends Injectable(
   'activityStore',
+  'appContext',
   'cardGroupSubscriptionStore',
   'cardStore',
   'cardSubscriptionStore',
@@ -23,46 +24,42 @@ export class ProjectLocalStorage extends Injectable(
 ) {
   /** Settles when the saved records are in. From then on every change is saved, until the screen ends. */
   async init(screen: Screen, project: Project): Promise<void> {
-    const { cardStore, connectivity } = this
-    const cards = cardStore.scopedByProject(project)
+    // Cards that wait to be saved are kept by those who save them.
+    const cards = this.cardStore.scopedByProject(project).scoped({ _temp: Matchers.isFalsy })
     const activities = this.activityStore.scoped({ project_id: project.id, stream_type: 'activity' })
-    const subscriptions = [this.cardGroupSubscriptionStore, this.cardSubscriptionStore]
-    const stores: AnyStore[] = [...subscriptions, cards, activities]
-
-    const offs: (() => void)[] = []
+    const subscriptions: AnyStore[] = [this.cardGroupSubscriptionStore, this.cardSubscriptionStore]
+    const stores = [...subscriptions, cards, activities]
+    const saving: Off[] = []
     screen.whenEnded(() => {
-      for (const off of offs) off()
+      for (const off of saving) off()
       this.letGo(cards.query({ parent_id: Matchers.notNull }).toArray())
       for (const store of [...subscriptions, activities]) store.removeAll()
     })
 
-    // The server has just said what the user follows: old subscriptions would only add what has ended.
-    const outdated: AnyStore[] = connectivity.connected ? subscriptions : []
-    await Promise.all(
-      stores.filter((store) => !outdated.includes(store)).map((store) => store.restoreSnapshot()),
-    )
-    for (const card of cards.query()) cardStore.textIndex.set(card)
-    this.link(project)
+    // With a connection the server has just said what the user follows, and the saved copy would add what has ended.
+    const restored = this.connectivity.connected ? [cards, activities] : stores
+    await Promise.all(restored.map((store) => store.restoreSnapshot()))
+    for (const card of cards.query()) this.cardStore.textIndex.set(card)
+    this.linkTopLevelCard(project)
     for (const store of stores) store.root.broadcast('changed')
-    if (screen.ended) return
-    offs.push(...stores.map((store) => store.watchAll(() => store.createSnapshot(), false)))
+    if (!screen.ended) saving.push(...stores.map((store) => store.watchAll(() => store.createSnapshot())))
   }
 
-  /** A workspace that was read from its saved copy has a copy of its top-level card as well. */
-  private link(project: Project): void {
-    const top_level_card = this.cardStore.tryGet(project.top_level_card_id)
-    if (top_level_card && top_level_card !== project.top_level_card) {
-      this.projectStore.update({ id: project.id, top_level_card })
-    }
+  /** A workspace from its saved copy brings a copy of its top-level card as well. */
+  private linkTopLevelCard({ id, top_level_card, top_level_card_id }: Project): void {
+    const held = this.cardStore.tryGet(top_level_card_id)
+    if (held && held !== top_level_card) this.projectStore.update({ id, top_level_card: held })
   }
 
-  /** The cards leave the memory, but they still exist: links to them are not broken. */
+  /** Takes cards out of memory, but for those that menus show at all times. */
   private letGo(cards: readonly Card[]): void {
-    const { cardStore } = this
+    const { appContext, cardStore } = this
+    const recent = new Set(appContext.recentlyOpenedBoards)
     const links = cardStore.query({ is_link: true, broken_link: Matchers.isFalsy }).toArray()
     cardStore.transaction(() => {
-      cardStore.removeMany(cards)
-      for (const link of links) {
+      cardStore.removeMany(cards.filter((card) => !card.is_pinned && !recent.has(card)))
+      // The cards still exist, so the links to them are not broken.
+      for (const link of links.filter(({ broken_link }) => broken_link)) {
         if (cardStore.exists(link.id)) cardStore.update(link, { broken_link: false })
         else link.broken_link = false
       }

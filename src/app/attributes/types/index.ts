@@ -32,4 +32,3 @@ export {
 } from './shortTexts'
 export { attributeTypeSize } from './size'
 export { attributeTypeTime } from './time'
-export { attributeTypeRating } from './rating'

@@ -124,7 +124,7 @@ export class StreamWrites extends withServices(
       .post<{ log: CardLog; type: ProjectLogType }>(
         (answer) => {
           this.activityStore.upsert(answer.log)
-          this.projectLogTypeStore.upsert(answer.type)
+          this.projectLogTypeStore.upsert(answer.type as object)
           this.touchCard(card)
           done?.(answer.log, answer.type)
         },
