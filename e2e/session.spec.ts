@@ -55,9 +55,10 @@ test('a session that ran out leaves nothing for somebody else', async ({ page, r
   await expect.poll(() => isSaved(page, 'Spring launch')).toBe(true)
 
   await request.delete('/test/token', { data: { user: 'ada' } })
-  await page.goto('/#/')
+  const window = page.waitForEvent('popup')
   await page.reload()
-  await signIn(page, 'Nora Lund')
+  await (await window).getByRole('button', { name: 'Nora Lund' }).click()
+  await expect(page.getByRole('heading', { name: 'Harbour Press' })).toBeVisible()
   await expect.poll(() => isSaved(page, 'Editorial calendar')).toBe(true)
   expect(await isSaved(page, 'Spring launch')).toBe(false)
 })

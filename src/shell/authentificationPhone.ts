@@ -38,7 +38,10 @@ export class AuthentificationPhone
     if (!token || !lastUrl.startsWith(new URL(this.getCallbackUrl()).href)) return
     await accessToken.set(token)
     await this.currentUser.load()
-    if (this.currentUser.isAuthenticated()) await this.router.push({ name: 'dashboard' })
+    if (!this.currentUser.isAuthenticated()) return
+    // Whoever came here as a guest has a screen that was prepared for nobody.
+    if (this.router.currentRoute.value.name === 'dashboard') await this.router.reload()
+    else await this.router.push({ name: 'dashboard' })
   }
 
   async forget(): Promise<void> {

@@ -14,6 +14,7 @@ import { Encryption } from './encryptionService'
 import { makeExportFormats } from './exportFormats'
 import { FileBase64Converter } from './FileBase64Converter'
 import { makeFileProviders } from './fileProviders'
+import { makeFileTypes } from './fileTypes'
 import { Jobs } from './jobs'
 import { renderQueue } from './menu/renderQueue'
 import { screenSize } from './screenSize'
@@ -39,6 +40,7 @@ export default module('common')
   .service('documentTitleService', DocumentTitle)
   .factory('exportFormats', makeExportFormats)
   .factory('fileProviders', makeFileProviders)
+  .factory('fileTypes', makeFileTypes)
   .service('vqlUtils', VqlUtils)
   .factory('customSerializer', () => customSerializer)
   .service('encryptionService', Encryption)

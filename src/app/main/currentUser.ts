@@ -127,37 +127,33 @@ export class CurrentUser extends Base {
   async load(refresh = false, full = false): Promise<void> {
     if (this.loaded && !refresh) return
     const answer = this.connectivity.connected ? await this.ask(full) : 'unreachable'
-    if (typeof answer === 'object') await this.receive(answer)
-    else if (answer === 'unreachable' && !refresh) this.restoreCopy()
+    const former = this.loaded ? null : this.copy()
+    if (former && answer !== 'unreachable' && former.id !== answer?.id) await this.startAfresh()
+    if (answer === 'unreachable') {
+      if (former && !refresh) this.set(former)
+    } else if (answer) {
+      this.set(answer)
+    }
     this.firstLoad.settle()
   }
 
-  private ask(full: boolean): Promise<User | 'signed out' | 'unreachable'> {
+  /** Answers null when nobody is signed in. */
+  private ask(full: boolean): Promise<User | null | 'unreachable'> {
     const action = full ? this.userService.get_full_info : this.userService.get_info
     return new Promise((resolve) => {
-      void action().get<User>(resolve, ({ status }) => resolve(status === 401 ? 'signed out' : 'unreachable'))
+      void action().get<User>(resolve, ({ status }) => resolve(status === 401 ? null : 'unreachable'))
     })
   }
 
-  private async receive(user: User): Promise<void> {
-    const former = this.loaded ? null : this.copy()
-    if (!former || former.id === user.id) {
-      this.set(user)
-      return
-    }
-    // Somebody else's session ended without a sign-out, so their things are still on this device.
+  /** The session of whom this device knows has ended elsewhere, but their things are still here. */
+  private async startAfresh(): Promise<never> {
     await session.end()
     location.reload()
-    await new Promise(() => {})
+    return new Promise(() => {})
   }
 
   private copy(): User | null {
     return JSON.parse(localStorage.getItem(copyKey) ?? 'null') as User | null
-  }
-
-  private restoreCopy(): void {
-    const copy = this.copy()
-    if (copy) this.set(copy)
   }
 
   private apply(user: Partial<SessionUser>): void {

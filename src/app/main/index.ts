@@ -47,6 +47,8 @@ function clearAtSignOut({
     await clearLocalStorage.clearAll()
     appContext.reset()
   })
+  // A guest may have been here before the user: their workspaces are still to be loaded.
+  appEvents.on('signedIn', () => appContext.reset())
 }
 
 /** Sends what waits once the connection has been back for a while, and warns before any of it is lost. */

@@ -31,6 +31,11 @@ export class OrgStore extends Store<StoredOrg, OrgStoreLoader> {
     })
   }
 
+  /** The organisation to which a team belongs. */
+  getFromTeam(team: { owner: { id: number } }): StoredOrg {
+    return this.get(team.owner.id)
+  }
+
   override update(
     org: Partial<StoredOrg>,
     props?: Changes<StoredOrg> | null,
@@ -41,7 +46,12 @@ export class OrgStore extends Store<StoredOrg, OrgStoreLoader> {
   }
 }
 
-export class OrgStoreLoader extends withServices(StoreLoader<OrgStore>, 'organizationsService') {
+export class OrgStoreLoader extends withServices(
+  StoreLoader<OrgStore>,
+  'organizationsService',
+  'orgFeaturedItemStore',
+  'orgMemberStore',
+) {
   get = this._getter((access, id: number, callback?: OnLoaded<StoredOrg>, errorCallback?: OnLoadFailure) =>
     access(id, this.organizationsService.get_org, { org_id: id }, callback, errorCallback),
   )
@@ -52,5 +62,13 @@ export class OrgStoreLoader extends withServices(StoreLoader<OrgStore>, 'organiz
     errorCallback?: OnLoadFailure,
   ): Promise<StoredOrg> {
     return this._load(this.organizationsService.get_org, { org_id: slug }, callback, errorCallback)
+  }
+
+  /** Members and featured items come with the organisation, and live in stores of their own. */
+  override _processObject({ members, featured_items, ...org }: StoredOrg): StoredOrg {
+    const ofOrg = <R extends object>(record: R) => ({ ...record, org_id: org.id })
+    if (members) this.orgMemberStore.scopedByOrg(org).replace(members.map(ofOrg))
+    if (featured_items) this.orgFeaturedItemStore.scopedByOrg(org).replace(featured_items.map(ofOrg))
+    return org
   }
 }

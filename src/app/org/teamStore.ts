@@ -1,6 +1,6 @@
 import { services, withServices } from '@/app/registry'
 import type { Team } from '@/services/records'
-import { Store, StoreLoader, type OnLoaded, type OnLoadFailure } from '@/store'
+import { Store, StoreLoader, tell, type OnLoaded, type OnLoadFailure } from '@/store'
 
 /** A team, with what follows from the user's level in it. */
 export interface StoredTeam extends Team {
@@ -35,4 +35,18 @@ export class TeamStoreLoader extends withServices(StoreLoader<TeamStore>, 'teams
     ) =>
       access(teamId, this.teamsService.get_team, { org_id: orgId, team_id: teamId }, callback, errorCallback),
   )
+
+  /** Those that the server no longer lists are gone. */
+  loadAll(
+    org: { id: number },
+    callback?: OnLoaded<StoredTeam[]>,
+    errorCallback?: OnLoadFailure,
+  ): Promise<StoredTeam[]> {
+    const load = async () => {
+      const result = await this._loadMany(this.teamsService.list_teams, { org_id: org.id })
+      this.store.scopedByOrg(org).removeAllNotMatching(result)
+      return { result }
+    }
+    return tell(load(), callback, errorCallback)
+  }
 }

@@ -15,7 +15,7 @@ import '@/app/requests'
 import { Screen } from '@/app/screen'
 import '@/services'
 import type { BoardPayload, Project } from '@/services/records'
-import { Matchers, StoreRegistry, type StoredRecord, type StoreResults } from '@/store'
+import { Matchers, StoreLocalStorage, StoreRegistry, type StoredRecord, type StoreResults } from '@/store'
 import { as, post, url } from '../../../server/testServer'
 import '.'
 
@@ -49,6 +49,7 @@ beforeAll(() => {
 beforeEach(async () => {
   const { token } = (await (await post('/test/token', { user: 'ada' })).json()) as { token: string }
   tarselServiceFactory.setDefaultHeader('Authorization', `Bearer ${token}`)
+  await StoreLocalStorage.clear()
   StoreRegistry.clearAll()
   connectivity.connected = true
 })
@@ -83,6 +84,9 @@ const heldOf = (project: Project): Record<(typeof collections)[number], StoreRes
   request_forms: requestFormStore.scopedByProject(project).query(),
 })
 
+const mapValues = <T, U>(record: Record<string, T>, map: (value: T) => U): Record<string, U> =>
+  Object.fromEntries(Object.entries(record).map(([name, value]) => [name, map(value)]))
+
 const idsOf = (records: Iterable<object>) =>
   Array.from(records, (record) => {
     const { id, card_id, group_id } = record as Record<string, number>
@@ -93,10 +97,6 @@ it('opens a workspace with all that belongs to it, each in its store', async () 
   const payload = await payloadOf('spring-launch')
   const { project, board } = await projectStoreLoader.loadBoard('spring-launch')
   // What somebody else has deleted since must go when it opens again; the user's own draft must not.
-  for (const records of Object.values(heldOf(project))) {
-    const [record] = records.toArray()
-    if (record) console.log(Object.keys(record).length)
-  }
   viewStore.insert({ id: 998, project_id: project.id })
   const draft = viewStore.upsertDraftView({ project_id: project.id })
   projectMemberStore.insert({ id: 997, project_id: project.id })
@@ -128,25 +128,30 @@ it('keeps the members of a personal workspace when an answer leaves them out', a
   expect(idsOf(members.query())).toEqual(before)
 })
 
-it('opens a workspace without a connection as it was left', async () => {
+it('opens a workspace without a connection as it was left, also after a restart', async () => {
   const { project, board } = await projectStoreLoader.loadBoard('spring-launch')
   const page = new Screen()
   await projectLocalStorage.init(page, project)
-  await services.cardStoreLoader.loadAllCardsOf(project)
+  await cardStore.loader().loadAllCardsOf(project)
   const cards = cardStore.scopedByProject(project)
-  const card = cards.query({ parent_id: board.id }).first()!
+  const [card] = cards.query({ parent_id: board.id }).toArray()
   cardStore.update(card, { title: 'Changed at the last moment' })
-  const before = structuredClone(
-    [cards, cardSubscriptionStore].map((store) => store.query().sortBy('id').toArray()),
-  )
-  expect(before.map(({ length }) => length > 20)).toEqual([true, true])
+  const held = () => ({ ...heldOf(project), cards: cards.query().sortBy('id') })
+  const before = structuredClone(mapValues(held(), (records) => records.toArray()))
+  expect(before.cards.length).toBeGreaterThan(50)
 
   page.end()
   expect(cards.query().toArray()).toEqual([board])
   expect(cardSubscriptionStore.count()).toBe(0)
 
+  // Stores are written a second after their last change, and read when they are made.
+  await new Promise((resolve) => setTimeout(resolve, 1200))
+  StoreRegistry.clearAll()
+  await StoreRegistry.whenRestored()
   connectivity.connected = false
-  await projectLocalStorage.init(new Screen(), project)
-  const after = [cards, cardSubscriptionStore].map((store) => store.query().sortBy('id').toArray())
-  expect(after).toEqual(before)
+  const saved = projectStore.query({ slug: 'spring-launch' }).first()!
+  await projectLocalStorage.init(new Screen(), saved)
+  expect(mapValues(held(), (records) => records.toArray())).toEqual(before)
+  expect(saved.top_level_card).toBe(cardStore.get(board.id))
+  expect(projectLogTypeStore.query().first()?.attributes).toBeInstanceOf(AttributeGroup)
 })

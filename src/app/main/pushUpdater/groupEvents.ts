@@ -12,6 +12,7 @@ export function groupEvents(refreshes: Refreshes, project: { id: number }): Push
       refreshes.loadGroup(card, id, (group) => {
         cardStateStore.createOrUpdateAliasFromGroup(group)
         change?.(group, ...rest)
+        refreshes.secondLook.soonAmongGroups(group, card)
       }),
     )
 

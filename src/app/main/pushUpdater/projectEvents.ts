@@ -71,8 +71,13 @@ export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHan
   const archiveAll = (ids: readonly Id[]) =>
     cardStore.updateMany(held(ids), { is_archived: true, is_pinned: false })
 
-  /** Archived first, so that nobody counts them any more. */
-  const removeAll = (ids: readonly Id[]) => cardStore.transaction(() => cardStore.removeMany(archiveAll(ids)))
+  /** What is below a card goes with it. Archived first, so that nobody counts them any more. */
+  function removeAll(ids: readonly Id[]): void {
+    const below = held(ids).flatMap((card) =>
+      cardStore.scopedByParent(card, undefined, true).query().pluck<Id>('id'),
+    )
+    cardStore.transaction(() => cardStore.removeMany(archiveAll([...new Set([...ids, ...below])])))
+  }
 
   function finishBatch([kind, operation, ids, userId]: Batch): void {
     refreshes.secondLook.soonAround(...held(ids))

@@ -1,0 +1,33 @@
+import { onScopeDispose, toValue, watchEffect, type MaybeRefOrGetter } from 'vue'
+
+const layerOf = (node: Element) => node.closest('body > *')
+
+/** Drops, dialogs and messages that opened since lie later in the document than the element's own layer. */
+function liesAbove(pressed: Element, element: Element): boolean {
+  const [above, own] = [layerOf(pressed), layerOf(element)]
+  return Boolean(above && own && own.compareDocumentPosition(above) & Node.DOCUMENT_POSITION_FOLLOWING)
+}
+
+/**
+ * Hears of presses that are neither in the element nor in anything opened above it. A finger that scrolls the
+ * page does not press: browsers tell of `mousedown` only when it was a tap.
+ */
+export function usePressOutside(
+  element: MaybeRefOrGetter<HTMLElement | null>,
+  isActive: MaybeRefOrGetter<boolean>,
+  onPress: (event: MouseEvent) => void,
+): void {
+  const listener = (event: MouseEvent) => {
+    const own = toValue(element)
+    const pressed = event.composedPath()[0]
+    if (!own?.checkVisibility() || !(pressed instanceof Element)) return
+    if (!own.contains(pressed) && !liesAbove(pressed, own)) onPress(event)
+  }
+  const stop = () => document.removeEventListener('mousedown', listener, true)
+  watchEffect(() => {
+    stop()
+    // Before the page handles the press, which may stop it.
+    if (toValue(isActive)) document.addEventListener('mousedown', listener, true)
+  })
+  onScopeDispose(stop)
+}

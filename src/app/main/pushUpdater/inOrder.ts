@@ -1,0 +1,25 @@
+import type { Card, Id } from '@/services/records'
+
+/** Whether the positions are all from the first on, each once. */
+export function isInOrder(line: readonly { position: number }[], first: number): boolean {
+  const positions = new Set(line.map(({ position }) => position))
+  return line.every((_, index) => positions.has(first + index))
+}
+
+/** Of the cards of one board, those in groups whose places are not in order. */
+export function misplaced(cards: readonly Card[]): Card[] {
+  const lines = new Map<Id, { card: Card; position: number }[]>()
+  for (const card of cards) {
+    for (const { id, position } of card.groups) {
+      const line = lines.get(id)
+      if (line) line.push({ card, position })
+      else lines.set(id, [{ card, position }])
+    }
+  }
+  return [...lines.values()]
+    .filter((line) => !isInOrder(line, 0))
+    .flatMap((line) => line.map(({ card }) => card))
+}
+
+export const isCounted = (cards: readonly Card[], count: number, finished: number): boolean =>
+  cards.length === count && cards.filter((card) => card.finished).length === finished

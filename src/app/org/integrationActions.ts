@@ -1,0 +1,71 @@
+import { Injectable } from '@/app/registry'
+import type { OnFailure } from '@/services/apiTypes'
+import type { IntegrationType, OrgIntegration } from '@/services/records'
+
+declare module '@/app/registry' {
+  interface Services {
+    integrationActions: IntegrationActions
+  }
+}
+
+type OrgRef = { id: number }
+
+/** Switches integrations on and off in an organisation. Some ask the other side first, in a window of its own. */
+export class IntegrationActions extends Injectable(
+  'baseUrl',
+  'browserPopup',
+  'integrationStore',
+  'integrationStoreLoader',
+  'org_integrationsService',
+  'projectIntegrationStore',
+) {
+  /** After an authorisation the callback hears of the newest integration of the type, if there is one. */
+  activate(
+    org: OrgRef,
+    { name, needs_authorization }: Pick<IntegrationType, 'name' | 'needs_authorization'>,
+    callback?: (integration?: OrgIntegration) => void,
+    errorCallback?: OnFailure,
+  ): void {
+    const { authorize_integration, create_integration } = this.org_integrationsService
+    if (!needs_authorization) {
+      create_integration
+        .prepare({ org_id: org.id, name })
+        .post((answer: OrgIntegration) => callback?.(this.integrationStore.upsert(answer)))
+      return
+    }
+    this.authorize(authorize_integration.url({ org_id: org.id, name }), () => {
+      void this.integrationStoreLoader.loadAll(
+        org,
+        () => callback?.(this.integrationStore.scopedByOrg(org).query({ name }).sortBy('id').last()),
+        errorCallback as never,
+      )
+    })
+  }
+
+  reauthorize(
+    org: OrgRef,
+    { id }: Pick<OrgIntegration, 'id'>,
+    callback?: (integration: OrgIntegration) => void,
+  ): void {
+    const { reauthorize_integration } = this.org_integrationsService
+    this.authorize(reauthorize_integration.url({ org_id: org.id, instance_id: id }), () => {
+      void this.integrationStoreLoader.get.load(org, id, callback)
+    })
+  }
+
+  /** The workspaces that use it lose it as well. */
+  remove({ id, org_id }: OrgIntegration, callback?: () => void, errorCallback?: OnFailure): void {
+    this.org_integrationsService.remove_integration.prepare({ org_id, instance_id: id }).delete(() => {
+      this.integrationStore.removeAll({ id })
+      this.projectIntegrationStore.removeAll({ instance_id: id })
+      callback?.()
+    }, errorCallback)
+  }
+
+  /** Whoever closes the window has changed nothing, and needs no word about it. */
+  private authorize(address: string, done: () => void): void {
+    const { baseUrl, browserPopup } = this
+    const url = `${baseUrl.absolute(address)}?next=${browserPopup.getCallbackUrl()}`
+    void browserPopup.open(url).then(done, () => {})
+  }
+}

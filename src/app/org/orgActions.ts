@@ -1,0 +1,102 @@
+import { forgettable } from '@/app/common/forgettable'
+import { Injectable } from '@/app/registry'
+import type { Org, OrgFeaturedItem } from '@/services/records'
+import { Matchers } from '@/store'
+import type { StoredOrg } from './orgStore'
+
+declare module '@/app/registry' {
+  interface Services {
+    orgActions: OrgActions
+  }
+}
+
+type OrgRef = { id: number }
+
+/** What can be changed of an organisation. Pictures are files; null takes them away. */
+type OrgChanges = Partial<
+  Pick<
+    Org,
+    | 'name'
+    | 'description'
+    | 'color'
+    | 'cover_color'
+    | 'default_org_member_role_id'
+    | 'default_public_role_id'
+    | 'default_template_id'
+  >
+> & { default_guest_role_id?: number | null; logo?: Blob | null; image_cover?: Blob | null }
+
+/** Writes organisations. Nothing changes here before the server has agreed. */
+export class OrgActions extends Injectable(
+  'appContext',
+  'cardStore',
+  'currentUser',
+  'org_membersService',
+  'organizationsService',
+  'orgFeaturedItemStore',
+  'orgMemberStore',
+  'orgStore',
+  'projectStore',
+) {
+  update(org: OrgRef, changes: OrgChanges): Promise<StoredOrg> {
+    const request = this.organizationsService.update_org.prepare({ ...changes, org_id: org.id })
+    return forgettable(
+      request.put<StoredOrg>().then(({ data }) => {
+        const stored = this.orgStore.upsert(data)
+        void this.appContext.refresh()
+        return stored
+      }),
+    )
+  }
+
+  /** Its workspaces go with it. */
+  delete(org: OrgRef): Promise<void> {
+    const request = this.organizationsService.delete_org.prepare({ org_id: org.id })
+    return forgettable(
+      request.delete().then(() => {
+        const projects = this.projectStore.scopedByOrg(org)
+        this.cardStore.removeAll({ project_id: Matchers.any(projects.query().pluck('id')) })
+        projects.removeAll()
+        this.orgStore.removeAll({ id: org.id })
+        void this.appContext.refresh()
+      }),
+    )
+  }
+
+  /** Needs the members of the organisation, which its pages load. */
+  leave(org: OrgRef): Promise<void> {
+    return forgettable(this.endMembership(org))
+  }
+
+  addFeaturedItem(
+    org: OrgRef,
+    objectType: OrgFeaturedItem['type'],
+    objectId: number,
+  ): Promise<OrgFeaturedItem> {
+    const request = this.organizationsService.add_featured_item.prepare({
+      org_id: org.id,
+      object_type: objectType,
+      object_id: objectId,
+    })
+    return forgettable(
+      request
+        .post<OrgFeaturedItem>()
+        .then(({ data }) => this.orgFeaturedItemStore.upsert({ ...data, org_id: org.id })),
+    )
+  }
+
+  deleteFeaturedItem(org: OrgRef, { id }: Pick<OrgFeaturedItem, 'id'>): Promise<void> {
+    const request = this.organizationsService.remove_featured_item.prepare({ org_id: org.id, item_id: id })
+    return forgettable(request.delete().then(() => void this.orgFeaturedItemStore.removeAll({ id })))
+  }
+
+  private async endMembership(org: OrgRef): Promise<void> {
+    const { appContext, currentUser } = this
+    const member = this.orgMemberStore.scopedByOrg(org).getByUserId(currentUser.id)
+    if (!member) throw new Error(`The membership in organisation ${org.id} is not known`)
+    await this.org_membersService.remove_member.prepare({ org_id: org.id, member_id: member.id }).delete()
+    // Its pages can no longer be loaded.
+    if (appContext.focus === 'org' && appContext.org?.id === org.id) appContext.unfocus()
+    void appContext.refresh()
+  }
+}

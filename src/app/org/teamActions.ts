@@ -1,0 +1,112 @@
+import { forgettable } from '@/app/common/forgettable'
+import { Injectable } from '@/app/registry'
+import type { OrgMember, Team } from '@/services/records'
+import type { Send } from '@/services/apiTypes'
+import type { StoredTeam } from './teamStore'
+
+declare module '@/app/registry' {
+  interface Services {
+    teamActions: TeamActions
+  }
+}
+
+type TeamRef = Pick<Team, 'id' | 'owner'>
+type MemberRef = Pick<OrgMember, 'id'>
+type TeamChanges = Partial<
+  Pick<
+    Team,
+    'name' | 'description' | 'color' | 'icon' | 'org_members_can_observe' | 'org_members_can_autojoin'
+  >
+>
+
+const pathOf = ({ id, owner }: TeamRef) => ({ org_id: owner.id, team_id: id })
+
+/** Writes the teams of organisations and who belongs to them. Nothing changes here before the server has agreed. */
+export class TeamActions extends Injectable(
+  'appContext',
+  'currentUser',
+  'orgMemberStore',
+  'orgMemberStoreLoader',
+  'teamsService',
+  'teamStore',
+) {
+  create(org: { id: number }, name: string, color: string | null, icon: string | null): Promise<StoredTeam> {
+    const request = this.teamsService.create_team.prepare({ org_id: org.id, name, color, icon })
+    return forgettable(
+      request.post<StoredTeam>().then(({ data }) => {
+        const team = this.teamStore.upsert(data)
+        // The user is in it now.
+        void this.orgMemberStoreLoader.loadForOrg(org.id)
+        void this.appContext.refresh()
+        return team
+      }),
+    )
+  }
+
+  update(team: TeamRef, changes: TeamChanges): Promise<StoredTeam> {
+    const request = this.teamsService.update_team.prepare({ ...changes, ...pathOf(team) })
+    return forgettable(
+      request.put<StoredTeam>().then(({ data }) => {
+        const stored = this.teamStore.upsert(data)
+        void this.appContext.refresh()
+        return stored
+      }),
+    )
+  }
+
+  delete(team: TeamRef): Promise<void> {
+    const request = this.teamsService.delete_team.prepare(pathOf(team))
+    return forgettable(
+      request.delete().then(() => {
+        this.teamStore.removeAll({ id: team.id })
+        void this.appContext.refresh()
+      }),
+    )
+  }
+
+  addMember(team: TeamRef, member: MemberRef): Promise<OrgMember> {
+    const request = this.teamsService.add_team_member.prepare({ ...pathOf(team), org_member_id: member.id })
+    return this.storeMember(team, request.post)
+  }
+
+  updateMemberPerm(team: TeamRef, member: MemberRef, permission: number): Promise<OrgMember> {
+    const path = { ...pathOf(team), org_member_id: member.id }
+    return this.storeMember(team, this.teamsService.update_team_member.prepare({ ...path, permission }).put)
+  }
+
+  removeMember(team: TeamRef, member: MemberRef): Promise<OrgMember> {
+    const path = { ...pathOf(team), org_member_id: member.id }
+    return this.storeMember(team, this.teamsService.remove_team_member.prepare(path).delete)
+  }
+
+  /** Without a member named, the server adds the user. */
+  join(team: TeamRef): Promise<OrgMember> {
+    const request = this.teamsService.add_team_member.prepare(pathOf(team))
+    return forgettable(
+      this.storeMember(team, request.post).then((member) => {
+        const permission = member.teams.find(({ id }) => id === team.id)?.perm
+        this.teamStore.upsert({ id: team.id, is_member: true, permission })
+        void this.appContext.refresh()
+        return member
+      }),
+    )
+  }
+
+  /** Needs the members of the team, which its pages load. */
+  leave(team: TeamRef): Promise<void> {
+    return forgettable(this.endMembership(team))
+  }
+
+  private storeMember({ owner }: TeamRef, send: Send): Promise<OrgMember> {
+    return forgettable(
+      send<OrgMember>().then(({ data }) => this.orgMemberStore.upsert({ ...data, org_id: owner.id })),
+    )
+  }
+
+  private async endMembership(team: TeamRef): Promise<void> {
+    const member = this.orgMemberStore.scopedByTeam(team).getByUserId(this.currentUser.id)
+    if (!member) throw new Error(`The membership in team ${team.id} is not known`)
+    await this.removeMember(team, member)
+    void this.appContext.refresh()
+  }
+}

@@ -1,0 +1,99 @@
+import { nextTick } from 'vue'
+import type { DynamicGroup } from '@/app/card-groups/dynamicGroup'
+import { appEvents } from '@/app/common/appEvents'
+import type { Services } from '@/app/registry'
+import type { CardGroup } from '@/services/records'
+import { BoardGrouping } from './BoardGrouping'
+import type { BoardScope } from './boardScope'
+
+declare module '@/app/common/appEvents' {
+  interface AppEvents {
+    /** The board starts or stops showing archived cards. */
+    projectArchivesToggled: []
+    /** The board starts or stops showing the cards of the boards below it. */
+    projectIncludeAllDescendantsToggled: []
+  }
+}
+
+type CardStore = Services['cardStore']
+
+const isDynamic = (group: CardGroup): group is DynamicGroup => 'is_dynamic' in group
+
+/** Which cards the open board shows: its own or also those below, with or without the archived ones. */
+export abstract class BoardCards extends BoardGrouping {
+  areAllDescendantsIncluded(): boolean {
+    return this.isActive() && this.top().includeAllDescendants
+  }
+
+  areArchivedIncluded(): boolean {
+    return this.isActive() && this.top().includeArchived
+  }
+
+  /**
+   * The cards of the board, or of one of its groups. Ask inside of computed values and templates: the answer is another
+   * one when archived cards or descendants are included.
+   */
+  getCardStore(group?: CardGroup | null): CardStore {
+    const scope = this.top()
+    if (!group) return this.cardsOf(scope)
+    const { includeAllDescendants, includeArchived } = scope
+    if (isDynamic(group)) {
+      const cards = group.getCardStore(includeArchived, includeAllDescendants)
+      if (cards) return cards
+    }
+    return this.cardsOf(scope).scoped({ groups: this.cardStore.matchGroup(group.id) })
+  }
+
+  cardsOf({ board, includeAllDescendants, includeArchived }: BoardScope): CardStore {
+    return this.cardStore.scopedByParent(board, includeArchived ? undefined : false, includeAllDescendants)
+  }
+
+  /** `quietly`: whoever asks draws everything anew anyway. */
+  toggleIncludeAllDescendants(enabled?: boolean, quietly = false): void {
+    const scope = this.top()
+    const before = scope.includeAllDescendants
+    scope.includeAllDescendants = enabled ?? !before
+    if (scope.includeAllDescendants !== before && !quietly) {
+      void this.announce('projectIncludeAllDescendantsToggled', this.cardStore)
+    }
+    this.updateDraftView()
+  }
+
+  toggleIncludeArchived(enabled?: boolean, quietly = false): void {
+    const scope = this.top()
+    const before = scope.includeArchived
+    scope.includeArchived = enabled ?? !before
+    if (scope.includeArchived && !scope.archivedLoaded) this.loadArchived()
+    else if (scope.includeArchived !== before && !quietly) {
+      void this.announce('projectArchivesToggled', this.cardGroupStore, this.cardStore)
+    }
+    this.updateDraftView()
+  }
+
+  /** Archived groups come first, so that their cards find a place. After a failure the next inclusion tries again. */
+  loadArchived(callback?: () => void): void {
+    const scope = this.top()
+    const load = async () => {
+      for (const position of scope.groupBy ?? []) {
+        const type = position.getGroupType(true)
+        if (type) await this.cardGroupStoreLoader.loadAllArchivedOfType(type, scope.board)
+      }
+      await this.cardStoreLoader.loadAllArchivedCardsOf(scope.project)
+      scope.archivedLoaded = true
+    }
+    scope.showLoadingIndicator = true
+    void load()
+      .then(callback, this.swalService.makeAutoHttpErrorHandler([400, 403]))
+      .finally(() => (scope.showLoadingIndicator = false))
+  }
+
+  /** Once the change that led here is complete. */
+  private async announce(
+    event: 'projectArchivesToggled' | 'projectIncludeAllDescendantsToggled',
+    ...stores: { broadcast(event: 'changed'): void }[]
+  ): Promise<void> {
+    await nextTick()
+    for (const store of stores) store.broadcast('changed')
+    appEvents.emit(event)
+  }
+}

@@ -1,0 +1,111 @@
+import { escaped, escapeHtml, TrustedHtml } from '@/app/common/safe'
+import { _trust } from '@/app/common/translation'
+import type { Services } from '@/app/registry'
+import type { Attribute, CardGroup, CardGroupType, GroupBySpec, Id } from '@/services/records'
+import { GroupBy_DEPRECATED, nothingAttribute } from './GroupBy_DEPRECATED'
+import { OpenBoards } from './OpenBoards'
+
+type Spec = Partial<GroupBySpec> | null | undefined
+type Position = 'first' | 'second'
+
+const capitalized = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
+
+/** What the cards of the open board are grouped by: columns first, then swimlanes. */
+export abstract class BoardGrouping extends OpenBoards {
+  readonly nothingAttribute = nothingAttribute
+
+  /** The group types of the workspace; with `withAttribute` also those that hold the choices of a field. */
+  getGroupTypeStore(withAttribute?: boolean): Services['cardGroupTypeStore'] {
+    return this.cardGroupTypeStore.scopedByEnabled(this.getProject(), withAttribute)
+  }
+
+  getGroupableAttribute(id: Id): Attribute | typeof nothingAttribute | undefined {
+    if (id === nothingAttribute.id) return nothingAttribute
+    return this.getModelStore()
+      .getGroupableAttributes((field) => field.id === id)
+      .at(0)
+  }
+
+  isGroupUsedInActiveBoard({ type_id, parent_id }: Pick<CardGroup, 'type_id' | 'parent_id'>): boolean {
+    const type = this.cardGroupTypeStore.tryGet(type_id)
+    if (!type?.used_by.includes(this.getProject().id)) return false
+    return type.scope !== 'card' || parent_id === this.getBoard().id
+  }
+
+  /** Both positions at once. A missing one groups by nothing. */
+  setGroupBy(specs: Spec | readonly Spec[]): void {
+    const scope = this.top()
+    for (const position of scope.groupBy ?? []) position.removeWatchers()
+    const [first, second] = [specs].flat() as Spec[]
+    scope.groupBy = [new GroupBy_DEPRECATED(first, scope), new GroupBy_DEPRECATED(second, scope)]
+    this.updateDraftView()
+  }
+
+  setOneGroupBy(position: Position, spec: Spec): void {
+    const specs: Spec[] = GroupBy_DEPRECATED.getSpecs(this.getGroupBy()) ?? []
+    this.setGroupBy(position === 'second' ? [specs[0], spec] : [spec, specs[1]])
+  }
+
+  setFirstGroupBy(spec: Spec): void {
+    this.setOneGroupBy('first', spec)
+  }
+
+  setSecondGroupBy(spec: Spec): void {
+    this.setOneGroupBy('second', spec)
+  }
+
+  getGroupBy(): [GroupBy_DEPRECATED, GroupBy_DEPRECATED] | null {
+    return this.top().groupBy
+  }
+
+  getFirstGroupBy(): GroupBy_DEPRECATED | undefined {
+    return this.getGroupBy()?.[0]
+  }
+
+  getSecondGroupBy(): GroupBy_DEPRECATED | undefined {
+    return this.getGroupBy()?.[1]
+  }
+
+  /** Whether a position groups by a field; for a given field, the index of that position, or -1. */
+  hasAttributeGroupBy(): boolean
+  hasAttributeGroupBy(field: { id: Id }): number
+  hasAttributeGroupBy(field?: { id: Id }): boolean | number {
+    const index = this.positions.findIndex((position) => position.isAttribute(field))
+    return field ? index : index >= 0
+  }
+
+  /** The same for group types. */
+  hasGroupTypeGroupBy(groupType?: null, orGroupTypeAttribute?: boolean): boolean
+  hasGroupTypeGroupBy(groupType: Pick<CardGroupType, 'id'>, orGroupTypeAttribute?: boolean): number
+  hasGroupTypeGroupBy(
+    groupType?: Pick<CardGroupType, 'id'> | null,
+    orGroupTypeAttribute?: boolean,
+  ): boolean | number {
+    const index = this.positions.findIndex((position) =>
+      position.isGroupType(groupType, orGroupTypeAttribute),
+    )
+    return groupType ? index : index >= 0
+  }
+
+  /** "**Stages** and **Teams**" */
+  getGroupByName(): TrustedHtml {
+    const [first, second] = this.positions.map((position) => capitalized(position.getName(true)))
+    if (this.getSecondGroupBy()?.isNothing() !== false || !this.top().viewMode?.groupableTwice) {
+      return new TrustedHtml(`<strong>${escapeHtml(first)}</strong>`)
+    }
+    const names = escaped({ firstGroupBy: first, secondGroupBy: second })
+    return _trust('<strong>{firstGroupBy}</strong> and <strong>{secondGroupBy}</strong>', names)
+  }
+
+  isGroupedByNothing(): boolean {
+    return this.positions.every((position) => position.isNothing())
+  }
+
+  getGroupByGroupTypeIds(): number[] {
+    return this.positions.flatMap((position) => position.getGroupType(true)?.id ?? [])
+  }
+
+  protected get positions(): GroupBy_DEPRECATED[] {
+    return this.getGroupBy() ?? []
+  }
+}

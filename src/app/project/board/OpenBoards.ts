@@ -1,0 +1,117 @@
+import { nextTick, shallowReactive } from 'vue'
+import { Injectable, type Services } from '@/app/registry'
+import type { Screen } from '@/app/screen'
+import type { Card, Project } from '@/services/records'
+import type { Off } from '@/store'
+import type { BoardScope } from './boardScope'
+
+type Watcher = (project: Project, board: Card) => void
+
+/** Which boards are open. While one page takes the place of another there may be two; the last one counts. */
+export abstract class OpenBoards extends Injectable(
+  'cardActions',
+  'cardGroupStore',
+  'cardGroupStoreLoader',
+  'cardGroupTypeStore',
+  'cardModelStore',
+  'cardStore',
+  'cardStoreLoader',
+  'connectivity',
+  'projectsService',
+  'projectViewUtils',
+  'swalService',
+  'unsavedViewConflictDrop',
+  'viewAddress',
+  'viewStore',
+) {
+  private readonly stack = shallowReactive<BoardScope[]>([])
+  private readonly watchers = new Set<Watcher>()
+  private previousProject: Project | null = null
+  private forgetsNext = false
+
+  /** Notes what the user has changed of the active view. */
+  abstract updateDraftView(): void
+
+  isActive(): boolean {
+    return this.stack.length > 0
+  }
+
+  /** The state of the open board: ask `isActive` first where there may be none. */
+  top(): BoardScope {
+    return this.stack.at(-1)!
+  }
+
+  isShareMode(): boolean {
+    return this.isActive() && this.top().shareMode
+  }
+
+  getBoard(): Card {
+    return this.top().board
+  }
+
+  getProject(): Project {
+    return this.top().project
+  }
+
+  isActiveProject(projectId: unknown): boolean {
+    return this.isActive() && this.getProject().id === projectId
+  }
+
+  /** The card types of the workspace. */
+  getModelStore(): Services['cardModelStore'] {
+    return this.cardModelStore.scopedByEnabled(this.getProject())
+  }
+
+  /** Hears of the open board, and of each that is opened, until the screen ends. */
+  watchForScreen(screen: Screen, callback: Watcher): Off {
+    const watcher: Watcher = (...args) => callback(...args)
+    this.watchers.add(watcher)
+    const off = () => void this.watchers.delete(watcher)
+    const forget = screen.whenEnded(off)
+    if (this.isActive()) callback(this.getProject(), this.getBoard())
+    return () => {
+      forget()
+      off()
+    }
+  }
+
+  /**
+   * The workspace whose board closed last, if all its cards had been loaded: its next board need not load them. It is
+   * forgotten as soon as another screen shows.
+   */
+  getPreviousProject(): Project | null {
+    return this.previousProject
+  }
+
+  clearPreviousProject(): void {
+    this.previousProject = null
+  }
+
+  /** For a board that is about to be opened anew: its cards are to be loaded again. */
+  preventSavingPreviousProject(): void {
+    this.forgetsNext = true
+  }
+
+  protected push(scope: BoardScope): void {
+    this.stack.push(scope)
+    scope.screen.whenEnded(() => {
+      this.stack.splice(this.stack.indexOf(scope), 1)
+      this.previousProject = scope.complete && !this.forgetsNext ? scope.project : null
+      this.forgetsNext = false
+    })
+  }
+
+  protected tellWatchers({ project, board }: BoardScope): void {
+    for (const watcher of [...this.watchers]) watcher(project, board)
+  }
+}
+
+/** Cards that were loaded for one board serve the next one only when nothing else was shown in between. */
+export function forgetLeftBoards({ boardContext, router }: Services): void {
+  router.afterEach(async ({ name }, _from, failure) => {
+    if (failure || name === 'project' || name === 'project_board') return
+    // The page that is being left ends only when the new one is drawn.
+    await nextTick()
+    boardContext.clearPreviousProject()
+  })
+}

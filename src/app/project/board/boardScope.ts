@@ -1,0 +1,87 @@
+import { shallowReactive } from 'vue'
+import type { ViewModeDescriptor } from '@/app/project-views/projectViewModes'
+import type { Screen } from '@/app/screen'
+import type { Card, Id, Project, View } from '@/services/records'
+import type { RemoteStoreSearch } from '@/store'
+import type { GroupBy_DEPRECATED } from './GroupBy_DEPRECATED'
+import { mirrored, type Mirrored } from './ObservablePlainObject'
+
+/** Options of the view modes, by name. The file that reads one may add its line, with its type. */
+export interface ViewModeOptions {
+  [name: string]: unknown
+}
+
+/** What this device remembers of a workspace's views. */
+export interface LocalViewMemory {
+  /** The view that was active last. */
+  v?: Id
+  /** The last filter. */
+  q?: string
+}
+
+/** The state of one open board. Templates that read it are drawn again when it changes. */
+export interface BoardScope {
+  // Given by the page that shows the board
+  readonly screen: Screen
+  readonly project: Project
+  /** The card whose children the board shows. */
+  readonly board: Card
+  /** Changes of the view become drafts. */
+  editable: boolean
+  editableOnline: boolean
+  /** The board's own cards are in. */
+  loaded: boolean
+  /** All cards of the workspace are in. */
+  complete: boolean
+  /** The page of a view that was shared by link. */
+  shareMode: boolean
+  shareModeData?: View & { is_filtered?: boolean }
+  toggleSidebar?: (panel?: string, force?: boolean) => void
+  /** Remembers the active view on this device. */
+  withLocalStorage: boolean
+  /** Keeps in step with the view that the address names. */
+  listenLocationChange: boolean
+
+  // Kept by `boardContext`
+  activeView: View | null
+  viewMode: ViewModeDescriptor | null
+  viewModeOptions: Mirrored<ViewModeOptions>
+  /** Columns, then swimlanes; null until a mode groups. */
+  groupBy: [GroupBy_DEPRECATED, GroupBy_DEPRECATED] | null
+  search: RemoteStoreSearch<Card> | null
+  /** Why the server refused the filter. */
+  searchError: string | null
+  includeArchived: boolean
+  includeAllDescendants: boolean
+  archivedLoaded: boolean
+  showLoadingIndicator: boolean
+  localData: Mirrored<LocalViewMemory>
+  /** While it is set, changes make no draft. */
+  activatingView: boolean
+}
+
+type Given = 'screen' | 'project' | 'board'
+
+export const makeBoardScope = (given: Pick<BoardScope, Given> & Partial<BoardScope>): BoardScope =>
+  shallowReactive({
+    editable: false,
+    editableOnline: false,
+    loaded: false,
+    complete: false,
+    shareMode: false,
+    withLocalStorage: true,
+    listenLocationChange: true,
+    activeView: null,
+    viewMode: null,
+    viewModeOptions: mirrored({}),
+    groupBy: null,
+    search: null,
+    searchError: null,
+    includeArchived: false,
+    includeAllDescendants: false,
+    archivedLoaded: false,
+    showLoadingIndicator: false,
+    localData: mirrored({}),
+    activatingView: false,
+    ...given,
+  })
