@@ -8,7 +8,9 @@ import common from '@/app/common'
 import main from '@/app/main'
 import org from '@/app/org'
 import project from '@/app/project'
+import board from '@/app/project/board'
 import projectRoles from '@/app/project-roles'
+import projectViews from '@/app/project-views'
 import type { Module } from '@/app/registry'
 import requests from '@/app/requests'
 import routes from '@/app/routes'
@@ -28,6 +30,8 @@ export const modules: Module[] = [
   cardsViews,
   project,
   projectRoles,
+  board,
+  projectViews,
   activities,
   requests,
   org,

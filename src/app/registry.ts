@@ -1,10 +1,13 @@
 import type { Component } from 'vue'
 import {
   ObservableStore,
+  storeBuilder,
+  storeLoaderBuilder,
+  StoreLoaderLocalStorageMixin,
+  StoreLocalStorageMixin,
   StoreRegistry,
   type AnyStore,
-  type Store,
-  type StoredRecord,
+  type Class,
   type StoreLoader,
 } from '@/store'
 import { follow } from './live'
@@ -73,20 +76,21 @@ export function Injectable<Name extends ServiceName>(...names: Name[]) {
  * Collaborators for classes that have a base of their own: `class CardStore extends
  * withServices(Store<Card>, 'cardGroupStore')`. Tests put stand-ins in place with `replaceService`.
  */
-export function withServices<Base extends AnyClass, Name extends ServiceName>(
+export function withServices<Base extends Class, Name extends ServiceName>(
   Base: Base,
   ...names: Name[]
-): Base & AnyClass<{ readonly [N in Name]: Services[N] }> {
+): Base & Class<{ readonly [N in Name]: Services[N] }> {
   class Derived extends Base {}
   for (const name of names) Object.defineProperty(Derived.prototype, name, { get: () => services[name] })
   return Derived as never
 }
 
-// eslint-disable-next-line @typescript-eslint/no-explicit-any -- TypeScript extends classes of unknown type in this form only
-type AnyClass<Instance = object> = new (...args: any[]) => Instance
-
 // Components may show the records of any store, those of temporary stores too.
 ObservableStore.whenStarted = follow
+
+// Stores that have a name are kept on the device, unless their class says otherwise.
+storeBuilder.registerDefaultMixin(StoreLocalStorageMixin)
+storeLoaderBuilder.registerDefaultMixin(StoreLoaderLocalStorageMixin)
 
 type LoadComponent = () => Promise<{ default: Component }>
 const components = new Map<string, LoadComponent>()
@@ -130,19 +134,15 @@ export class Module {
    *       }
    *     }
    */
-  store<Name extends ServiceName>(name: Name, Class: new () => Services[Name]): this {
+  store<Name extends ServiceName>(name: Name, StoreClass: new () => Services[Name]): this {
     return this.factory(name, () => {
-      const store = new Class()
-      const named = StoreRegistry.register(
-        name,
-        store as unknown as Store<StoredRecord, StoreLoader<AnyStore>>,
-      )
-      named.makeLoader = (target: AnyStore) => {
+      const store = StoreRegistry.register(name, storeBuilder.build(StoreClass as unknown as Class<AnyStore>))
+      store.makeLoader = (target: AnyStore) => {
         const loader = service(`${name}Loader`) as StoreLoader<AnyStore>
-        return target === named ? loader : loader.newInstance(target)
+        return target === store ? loader : loader.newInstance(target)
       }
-      void named.whenRestored()
-      return store
+      void store.whenRestored()
+      return store as unknown as Services[Name]
     }).run(() => void service(name))
   }
 
@@ -158,9 +158,11 @@ export class Module {
    */
   storeLoader<Name extends ServiceName, Loader extends ServiceName & `${Name}Loader`>(
     name: Name,
-    Class: new (store: Services[Name]) => Services[Loader],
+    LoaderClass: new (store: Services[Name]) => Services[Loader],
   ): this {
-    return this.factory(`${name}Loader` as Loader, (services) => new Class(services[name]))
+    const make = (services: Services) =>
+      storeLoaderBuilder.build(services[name] as unknown as AnyStore, LoaderClass as never)
+    return this.factory(`${name}Loader` as Loader, make as never)
   }
 
   component(name: string, load: LoadComponent): this {

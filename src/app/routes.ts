@@ -17,6 +17,7 @@ export interface AppRouter extends Router {
 const placeholder = () => import('@/app/main/PlaceholderScreen.vue')
 /** A place for the screens of the children. */
 const place = () => import('@/app/main/ScreenView.vue')
+const board = () => import('@/app/project/board/page/BoardPage.vue')
 const nothing = { render: () => null }
 
 const open = { resolves: shared }
@@ -37,13 +38,13 @@ export const routeTable: RouteRecordRaw[] = [
   {
     name: 'project',
     path: '/p/:projectId',
-    component: placeholder,
+    component: board,
     meta: { ...open, ...stays, colorized: true },
   },
   {
     name: 'project_board',
     path: '/p/:projectId/:cardRef',
-    component: placeholder,
+    component: board,
     meta: { ...open, ...stays, colorized: true },
   },
   {

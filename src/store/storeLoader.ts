@@ -134,7 +134,7 @@ export class StoreLoader<S extends AnyStore> {
     return tell(loadAll(), callback, errorCallback)
   }
 
-  /** The record of this id from memory or its saved copy, else from the server. */
+  /** The record of this id from memory, else from the server. */
   _getOrLoad<Params>(
     id: unknown,
     action: LoadAction<Params>,
@@ -142,10 +142,9 @@ export class StoreLoader<S extends AnyStore> {
     callback?: OnLoaded<RecordOf<S>>,
     errorCallback?: OnLoadFailure,
   ): Promise<RecordOf<S>> {
-    const found = session.during(this.store.tryGetFromStore(id)).then(async (record) => {
-      return { result: (record ?? (await this._load(action, params))) as RecordOf<S> }
-    })
-    return tell(found, callback, errorCallback)
+    const record = this.store.tryGet(id) as RecordOf<S> | null
+    if (!record) return this._load(action, params, callback, errorCallback)
+    return tell(Promise.resolve({ result: record }), callback, errorCallback)
   }
 
   /** Makes an operation, and its `load`, of how one record is asked for. */

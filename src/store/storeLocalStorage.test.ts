@@ -1,7 +1,15 @@
 import 'fake-indexeddb/auto'
 import { clear, createStore, entries } from 'idb-keyval'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { session, Store, StoreQuery, StoreRegistry, type StoredRecord } from '.'
+import {
+  session,
+  Store,
+  storeBuilder,
+  StoreLocalStorageMixin,
+  StoreQuery,
+  StoreRegistry,
+  type StoredRecord,
+} from '.'
 import { StoreLocalStorage } from './storeLocalStorage'
 
 interface Card extends StoredRecord {
@@ -18,6 +26,8 @@ class CardStore extends Store<Card> {
   override enableLocalStorage = false
   override localStorageScopedKey = true
 }
+
+storeBuilder.registerDefaultMixin(StoreLocalStorageMixin)
 
 const database = createStore('StoreV1', 'records')
 const saved = async () => Object.fromEntries(await entries<string, Card[]>(database))
@@ -37,7 +47,7 @@ afterEach(() => vi.useRealTimers())
 
 describe('a store that is kept', () => {
   it('is written once, a second after the last of many changes, and read when it is made', async () => {
-    const store = new ViewStore()
+    const store = storeBuilder.build(ViewStore)
     await store.whenRestored()
     store.insert({ id: 1, title: 'One' })
     vi.advanceTimersByTime(900)
@@ -47,7 +57,7 @@ describe('a store that is kept', () => {
     expect(await saved()).toEqual({})
     expect((await written())['view-store'].map(({ title }) => title)).toEqual(['One', 'Two', undefined])
 
-    const next = new ViewStore()
+    const next = storeBuilder.build(ViewStore)
     next.insert({ id: 9, title: 'Too early' })
     const heard = vi.fn()
     next.on(['inserted', 'changed'], heard)
@@ -57,7 +67,7 @@ describe('a store that is kept', () => {
   })
 
   it('can become one that lives in memory only, without its listeners', async () => {
-    const store = new ViewStore()
+    const store = storeBuilder.build(ViewStore)
     await store.whenRestored()
     const heard = vi.fn()
     store.on('changed', heard)
@@ -72,7 +82,7 @@ describe('a store that is kept', () => {
 
 describe('snapshots of a view', () => {
   it('have a key of their scope, and bring back what the store lacks', async () => {
-    const store = new CardStore()
+    const store = storeBuilder.build(CardStore)
     const view = store.scoped({ is_template: StoreQuery.isFalsy, project_id: 42 } as object)
     store.insertMany([
       { id: 1, title: 'Old', project_id: 42 },
@@ -99,8 +109,8 @@ describe('snapshots of a view', () => {
 
 describe('emptying everything', () => {
   it('leaves no record in memory or in the database, whatever listeners save meanwhile', async () => {
-    const views = StoreRegistry.register('viewStore', new ViewStore())
-    const cards = StoreRegistry.register('cardStore', new CardStore())
+    const views = StoreRegistry.register('viewStore', storeBuilder.build(ViewStore))
+    const cards = StoreRegistry.register('cardStore', storeBuilder.build(CardStore))
     await StoreRegistry.whenRestored()
     const page = cards.scoped({ project_id: 42 })
     // An open board saves its cards whenever anything changes.
@@ -121,7 +131,7 @@ describe('emptying everything', () => {
   })
 
   it('begins with the sign-out, after which nothing is written that waited before', async () => {
-    const views = new ViewStore()
+    const views = storeBuilder.build(ViewStore)
     await views.whenRestored()
     views.insert({ id: 1 })
     await session.end()
@@ -136,9 +146,9 @@ it.each([
   vi.resetModules()
   breakDatabase()
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
-  const { Store } = await import('.')
+  const { Store, storeBuilder, StoreLocalStorageMixin } = await import('.')
   const stores = ['a', 'b'].map((key) => {
-    const store = new Store<Card>()
+    const store = storeBuilder.build(Store<Card>, StoreLocalStorageMixin)
     store.localStorageKey = key
     return store
   })

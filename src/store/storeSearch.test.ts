@@ -6,6 +6,7 @@ import {
   RemoteStoreSearch,
   Store,
   StoreSearch,
+  StoreSearchMixin,
   StoreTextIndexMixin,
 } from '.'
 
@@ -15,8 +16,11 @@ interface Card {
   state?: string
 }
 
-class CardStore extends StoreTextIndexMixin(Store<Card>) {
-  override enableLocalStorage = false
+class CardStore extends StoreSearchMixin(StoreTextIndexMixin(Store<Card>)) {
+  override searchOptions = {
+    autoTags: true,
+    matchers: { state: (card: object, [state]: string[]) => (card as Card).state === state },
+  }
 }
 
 const makeStore = () => {
@@ -42,6 +46,16 @@ describe('the title index', () => {
     expect(found('login')).toEqual(['3', '9'])
     cards.clear()
     expect(found('login')).toEqual([])
+  })
+
+  it('finds what people type, tags included, and follows the store when asked to', () => {
+    const cards = makeStore()
+    expect(cards.search('state:open fix').map(({ id }) => id)).toEqual([1])
+    const search = cards.createSearch('fence', true)
+    const card = cards.get(1)
+    expect(search.match(card)).toBe(false)
+    cards.update({ id: 1, title: 'Mend the fence' })
+    expect(search.match(card)).toBe(true)
   })
 })
 

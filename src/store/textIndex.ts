@@ -1,4 +1,5 @@
 import MiniSearch from 'minisearch'
+import type { Class } from './mixin'
 import type { Changes } from './recordStore'
 import type { AnyStore, Store } from './store'
 import type { RecordId } from './storeData'
@@ -33,9 +34,6 @@ export class TextIndex {
     return this.index.search(text, { prefix: true, combineWith: 'AND' }).map(({ id }) => id as string)
   }
 }
-
-// eslint-disable-next-line @typescript-eslint/no-explicit-any -- TypeScript extends classes of unknown type in this form only
-type Class<Instance> = new (...args: any[]) => Instance
 
 /** `class CardStore extends StoreTextIndexMixin(Store<Card>)` keeps an index of all titles in `textIndex`. */
 export function StoreTextIndexMixin<Base extends Class<AnyStore>>(

@@ -1,56 +1,16 @@
 import { AttributeGroup, type FieldPosition } from '@/app/attributes/AttributeGroup'
 import { services } from '@/app/registry'
+import type { Screen } from '@/app/screen'
 import type { Attribute, Card, CardModel, FieldValue, Project } from '@/services/records'
 
 type Done<Result = void> = (result: Result) => void
 type Failed = (reason: unknown) => void
 
-/** The services that write cards and card types. */
-interface Writers {
-  cardActions: {
-    setAttribute(card: Card, field: number, value: unknown, done: Done, failed?: Failed): void
-    appendAttribute(card: Card, field: number, item: unknown, done: Done<FieldValue>, failed?: Failed): void
-    appendFilesAttribute(
-      card: Card,
-      field: number,
-      files: readonly unknown[],
-      done: Done<FieldValue>,
-      progress?: Done<number>,
-      failed?: Failed,
-    ): void
-    popAttribute(card: Card, field: number, item: unknown, done: Done, failed?: Failed): void
-    clearAttribute(card: Card, field: number, done: Done, failed?: Failed): void
-  }
-  cardModelActions: {
-    createAttribute(
-      project: Project | null,
-      model: CardModel | null,
-      field: Omit<Attribute, 'id'>,
-      position?: number | null,
-      done?: Done<Attribute>,
-    ): void
-    updateAttribute(project: Project | null, model: CardModel | null, field: Attribute, done?: Done): void
-    moveAttribute(
-      project: Project | null,
-      model: CardModel | null,
-      field: Attribute,
-      container: string | null,
-      position: number,
-      done?: Done<Attribute>,
-    ): void
-    removeAttribute(project: Project | null, model: CardModel | null, field: Attribute, done?: Done): void
-    changeOwner(
-      project: Project | null,
-      model: CardModel | null,
-      owner: Project | CardModel,
-      field: Attribute,
-      done?: Done,
-    ): void
-  }
+interface Neighbours {
   attributeEditor: {
     open(
       element: Element,
-      screen: unknown,
+      screen: Screen,
       project: Project | null,
       fields: AttributeGroup,
       field: Attribute,
@@ -59,7 +19,7 @@ interface Writers {
   }
 }
 
-const writers = services as unknown as Writers
+const neighbours = services as unknown as Neighbours
 
 /** The fields of the cards of one type in one workspace. Changes of values and fields go to the server. */
 export class ModelAttributeGroup extends AttributeGroup {
@@ -79,17 +39,19 @@ export class ModelAttributeGroup extends AttributeGroup {
     done?: Done<Attribute>,
   ): void {
     const field = this._createAttributeObject(typeKey, container)
-    writers.cardModelActions.createAttribute(this.project, this.model, field, position, done)
+    // Without its workspace a card has no place for new fields.
+    if (!this.project) return
+    services.cardModelActions.createAttribute(this.project, this.model, field, position, done)
   }
 
   override update(field: Attribute, done?: Done): void {
-    writers.cardModelActions.updateAttribute(this.project, this.model, field, done)
+    services.cardModelActions.updateAttribute(this.project, this.model, field, done)
   }
 
   /** Gives a field to the workspace or to another card type. */
   changeOwner(field: Attribute, owner: Project | CardModel, done?: Done): void {
     const model = field.model_is_base ? null : this.model
-    writers.cardModelActions.changeOwner(this.project, model, owner, field, done)
+    services.cardModelActions.changeOwner(this.project, model, owner, field, done)
   }
 
   override getPosition(field: Attribute): FieldPosition {
@@ -97,12 +59,13 @@ export class ModelAttributeGroup extends AttributeGroup {
   }
 
   override move(field: Attribute, container: string | null, position: number, done?: Done<Attribute>) {
-    writers.cardModelActions.moveAttribute(this.project, this.model, field, container, position, done)
+    if (this.project)
+      services.cardModelActions.moveAttribute(this.project, this.model, field, container, position, done)
     return field
   }
 
   override remove(field: Attribute, done?: Done): void {
-    writers.cardModelActions.removeAttribute(this.project, this.model, field, done)
+    services.cardModelActions.removeAttribute(this.project, this.model, field, done)
   }
 
   override getAttributeChoices(card: Card, field: Attribute, done: Done<unknown[]>): void {
@@ -117,7 +80,7 @@ export class ModelAttributeGroup extends AttributeGroup {
 
   override setObjAttribute(card: Card, field: Attribute, value: unknown, done?: Done, failed?: Failed): void {
     const sent = this.formatValueToServer(field, value)
-    writers.cardActions.setAttribute(card, field.id, sent, this.telling(card, done), failed)
+    services.cardActions.setAttribute(card, field.id, sent, this.telling(card, done), failed)
   }
 
   override appendObjAttribute(
@@ -128,18 +91,18 @@ export class ModelAttributeGroup extends AttributeGroup {
     failed?: Failed,
   ): void {
     const sent = this.formatValueItemToServer(field, item)
-    writers.cardActions.appendAttribute(card, field.id, sent, this.telling(card, done), failed)
+    services.cardActions.appendAttribute(card, field.id, sent, this.telling(card, done), failed)
   }
 
   override appendFilesObjAttribute(
     card: Card,
     field: Attribute,
-    files: readonly unknown[],
+    files: readonly File[],
     done?: Done<FieldValue>,
     progress?: Done<number>,
     failed?: Failed,
   ): void {
-    writers.cardActions.appendFilesAttribute(
+    void services.cardActions.appendFilesAttribute(
       card,
       field.id,
       files,
@@ -151,15 +114,15 @@ export class ModelAttributeGroup extends AttributeGroup {
 
   override popObjAttribute(card: Card, field: Attribute, item: unknown, done?: Done, failed?: Failed): void {
     const sent = this.formatValueItemToServer(field, item)
-    writers.cardActions.popAttribute(card, field.id, sent, this.telling(card, done), failed)
+    services.cardActions.popAttribute(card, field.id, sent, this.telling(card, done), failed)
   }
 
   override clearObjAttribute(card: Card, field: Attribute, done?: Done, failed?: Failed): void {
-    writers.cardActions.clearAttribute(card, field.id, this.telling(card, done), failed)
+    services.cardActions.clearAttribute(card, field.id, this.telling(card, done), failed)
   }
 
-  override openEditor(card: Card, field: Attribute, element: Element, screen: unknown): void {
-    writers.attributeEditor.open(element, screen, this.project, this, field, card)
+  override openEditor(card: Card, field: Attribute, element: Element, screen: Screen): void {
+    neighbours.attributeEditor.open(element, screen, this.project, this, field, card)
   }
 
   /** Listeners hear of a saved value before the one who changed it. */

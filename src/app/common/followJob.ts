@@ -4,13 +4,13 @@ import { poll, type AsyncJob } from './jobs'
 
 /**
  * Shows a line while the server works on a long job, and settles when it has ended; if it has failed, with an alert. A
- * connection that breaks meanwhile doesn't matter.
+ * connection that breaks meanwhile doesn't matter. Answers whether all went well.
  */
 export async function followJob(
   { async_id }: { async_id: number | string },
   message: string,
   failureText: string,
-): Promise<void> {
+): Promise<boolean> {
   const { async_jobService, swalService } = services
   const ask = () =>
     new Promise<AsyncJob>((resolve) => {
@@ -24,4 +24,5 @@ export async function followJob(
   const job = await poll(ask, ({ done }) => done)
   swalService.hideProcessingMessage('async')
   if (job?.failed) void swalService.error(failureText)
+  return !job?.failed
 }

@@ -14,18 +14,24 @@ import { Encryption } from './encryptionService'
 import { makeExportFormats } from './exportFormats'
 import { FileBase64Converter } from './FileBase64Converter'
 import { makeFileProviders } from './fileProviders'
+import { FilePreviewer } from './files/filePreviewer'
+import { FileStore } from './files/fileStore'
+import { cameraModal, fileSelectModal, pdfModal, videoModal } from './files/modals'
 import { makeFileTypes } from './fileTypes'
 import { Jobs } from './jobs'
 import { renderQueue } from './menu/renderQueue'
 import { screenSize } from './screenSize'
+import { iCalendarModal, shareEmbedModal } from './sharing/modals'
 import { makeSpecialDateRanges } from './specialDateRanges'
 import { StylesheetService } from './stylesheetService'
+import { textFormatter } from './text/textFormatter'
 import { translation } from './translation'
 import { UUIDGenerator } from './UUIDGenerator'
 import { VqlUtils } from './vql'
 
 export default module('common')
   .factory('translation', () => translation)
+  .factory('textFormatter', () => textFormatter)
   .service('swalService', AlertDialogs)
   .service('dateFormatter', DateFormatter)
   .factory('specialDateRanges', makeSpecialDateRanges)
@@ -36,11 +42,19 @@ export default module('common')
   .config(listenToPopups)
   .service('camera', Camera)
   .service('browserCamera', BrowserCamera)
+  .factory('cameraModal', () => cameraModal)
+  .factory('fileSelectModal', () => fileSelectModal)
+  .factory('iCalendarModal', () => iCalendarModal)
+  .factory('shareEmbedModal', () => shareEmbedModal)
   .service('stylesheetService', StylesheetService)
   .service('documentTitleService', DocumentTitle)
   .factory('exportFormats', makeExportFormats)
   .factory('fileProviders', makeFileProviders)
   .factory('fileTypes', makeFileTypes)
+  .store('fileStore', FileStore)
+  .service('filePreviewer', FilePreviewer)
+  .factory('pdfModal', () => pdfModal)
+  .factory('videoModal', () => videoModal)
   .service('vqlUtils', VqlUtils)
   .factory('customSerializer', () => customSerializer)
   .service('encryptionService', Encryption)

@@ -36,7 +36,7 @@ export class IntegrationActions extends Injectable(
     this.authorize(authorize_integration.url({ org_id: org.id, name }), () => {
       void this.integrationStoreLoader.loadAll(
         org,
-        () => callback?.(this.integrationStore.scopedByOrg(org).query({ name }).sortBy('id').last()),
+        () => callback?.(this.integrationStore.scopedByOrg(org).query({ name }).sortBy('-id').first()),
         errorCallback as never,
       )
     })

@@ -4,6 +4,7 @@ import { Store, StoreLoader, type OnLoaded, type OnLoadFailure } from '@/store'
 
 /** The integrations that organisations use. */
 export class IntegrationStore extends Store<OrgIntegration, IntegrationStoreLoader> {
+  override typeName = 'integration'
   override enableLocalStorage = false
 
   scopedByOrg(org: { id: number }): this {

@@ -4,6 +4,7 @@ import { Store, StoreLoader, type OnLoaded, type OnLoadFailure } from '@/store'
 
 /** The integrations that the server offers, by name. */
 export class IntegrationTypeStore extends Store<IntegrationType, IntegrationTypeStoreLoader> {
+  override typeName = 'integrationType'
   override enableLocalStorage = false
 }
 

@@ -8,6 +8,7 @@ interface StoredItem extends OrgFeaturedItem {
 
 /** What organisations show on their front pages. */
 export class OrgFeaturedItemStore extends withServices(Store<StoredItem>, 'fileTypes') {
+  override typeName = 'orgFeaturedItem'
   override enableLocalStorage = false
 
   override format(item: StoredItem): StoredItem {

@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { replaceService } from '@/app/registry'
-import type { Project } from '@/services/records'
 import { ProjectStore } from './projectStore'
 
 /** Pictures that load at the given try, counted from 1. */
@@ -29,7 +28,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-const store = (image_cover_url: string | null) => projects.upsert({ id: 1, image_cover_url } as Project)
+const store = (image_cover_url: string | null) => projects.upsert({ id: 1, image_cover_url })
 
 it('shows a cover once its picture has loaded, and keeps it when the workspace is loaded again', async () => {
   loadsAt = 3

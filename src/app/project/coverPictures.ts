@@ -1,6 +1,6 @@
 import { pictureUrl } from '@/app/common/safe'
 import type { Project } from '@/services/records'
-import type { Store } from '@/store'
+import type { ProjectStore } from './projectStore'
 
 const retries = 10
 
@@ -19,7 +19,7 @@ export class CoverPictures {
   /** Addresses on their way, by workspace. */
   private readonly loading = new Map<number, string>()
 
-  constructor(private readonly store: Store<Project>) {}
+  constructor(private readonly store: ProjectStore) {}
 
   prepare(project: Project): void {
     const { id, image_cover_url: address, image_cover_loaded, image_cover_loading } = project

@@ -1,26 +1,13 @@
-import 'fake-indexeddb/auto'
-import { beforeAll, beforeEach, expect, it } from 'vitest'
-import '@/app/activities'
-import '@/app/attributes'
+import { beforeEach, expect, it } from 'vitest'
 import { AttributeGroup } from '@/app/attributes/AttributeGroup'
-import '@/app/card'
-import '@/app/card-groups'
-import '@/app/card-models'
-import '@/app/cards-views'
-import '@/app/common'
-import '@/app/main'
-import '@/app/org'
 import { replaceService, services } from '@/app/registry'
-import '@/app/requests'
 import { Screen } from '@/app/screen'
-import '@/services'
 import type { BoardPayload, Project } from '@/services/records'
-import { Matchers, StoreLocalStorage, StoreRegistry, type StoredRecord, type StoreResults } from '@/store'
-import { as, post, url } from '../../../server/testServer'
-import '.'
+import { Matchers, StoreRegistry, type StoredRecord, type StoreResults } from '@/store'
+import { as } from '../../../server/testServer'
+import { signIn } from './fixtures'
 
 const {
-  baseUrl,
   cardGroupStore,
   cardGroupSubscriptionStore,
   cardGroupTypeStore,
@@ -34,24 +21,16 @@ const {
   projectStore,
   projectStoreLoader,
   requestFormStore,
-  tarselServiceFactory,
   viewStore,
 } = services
 
 const connectivity = { connected: true }
 
-beforeAll(() => {
-  baseUrl.set(url)
-  replaceService('stylesheetService', { createTheme: (name: string) => name })
+beforeEach(async () => {
+  connectivity.connected = true
   replaceService('connectivity', connectivity)
   replaceService('appContext', { recentlyOpenedBoards: [] })
-})
-beforeEach(async () => {
-  const { token } = (await (await post('/test/token', { user: 'ada' })).json()) as { token: string }
-  tarselServiceFactory.setDefaultHeader('Authorization', `Bearer ${token}`)
-  await StoreLocalStorage.clear()
-  StoreRegistry.clearAll()
-  connectivity.connected = true
+  await signIn('ada')
 })
 
 const payloadOf = async (project: string) =>

@@ -1,42 +1,21 @@
-import 'fake-indexeddb/auto'
-import { beforeAll, beforeEach, expect, it, vi } from 'vitest'
-import '@/app/activities'
-import '@/app/attributes'
-import '@/app/card'
-import '@/app/card-groups'
-import '@/app/card-models'
-import '@/app/cards-views'
-import '@/app/common'
-import '@/app/main'
-import '@/app/org'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { replaceService, services } from '@/app/registry'
-import '@/app/requests'
-import '@/services'
 import type { Project } from '@/services/records'
-import { StoreRegistry } from '@/store'
-import { post, url } from '../../../server/testServer'
-import '.'
+import { post } from '../../../server/testServer'
+import { signIn } from './fixtures'
 
-const { baseUrl, cardStore, projectActions, projectStore, projectStoreLoader, tarselServiceFactory } =
-  services
+const { cardStore, projectActions, projectStore, projectStoreLoader, tarselServiceFactory } = services
 const refresh = vi.fn(() => Promise.resolve())
 const report = vi.fn()
 const alerts = { error: vi.fn(), hideProcessingMessage: vi.fn(), showProcessingMessage: vi.fn() }
 
-beforeAll(() => {
-  baseUrl.set(url)
-  tarselServiceFactory.registerGlobalErrorHandler(report)
-  replaceService('appContext', { refresh })
-  replaceService('stylesheetService', { createTheme: (name: string) => name })
-  replaceService('swalService', alerts as never)
-})
-
 let project: Project
 beforeEach(async () => {
   vi.clearAllMocks()
-  const { token } = (await (await post('/test/token', { user: 'ada' })).json()) as { token: string }
-  tarselServiceFactory.setDefaultHeader('Authorization', `Bearer ${token}`)
-  StoreRegistry.clearAll()
+  tarselServiceFactory.registerGlobalErrorHandler(report)
+  replaceService('appContext', { refresh })
+  replaceService('swalService', alerts as never)
+  await signIn('ada')
   project = (await projectStoreLoader.loadBoard('notebook')).project
   projectStore.update(project, { dashboard_group: 'user' })
 })
@@ -60,21 +39,26 @@ it('leaves the workspace as it is when the server refuses, and tells', async () 
   projectActions.archive(project)
   await vi.waitFor(() => expect(report).toHaveBeenCalledOnce())
   expect(report.mock.lastCall?.[0]).toMatchObject({ status: 403, data: { error: 'Not now' } })
-  await done((callback) => projectActions.update(project, { title: 'Diary' }, undefined, callback))
+  await done<unknown>((failed) => projectActions.update(project, { title: 'Diary' }, undefined, failed))
   expect(report).toHaveBeenCalledOnce()
   expect(project).toEqual(before)
   expect(refresh).not.toHaveBeenCalled()
 })
 
 it.each([
-  { end: { done: true, failed: false }, group: 1, alerted: 0 },
-  { end: { done: true, failed: true }, group: 'user', alerted: 1 },
-])('lists a workspace in its new place only if it got there: $end', async ({ end, group, alerted }) => {
-  replaceService('jobs', { wait: () => Promise.resolve(end) })
-  const org = { id: 1, type: 'org' }
-  const moved = await done<Project>((callback) => projectActions.moveTo(project, org, null, false, callback))
-  expect(moved).toBe(project)
-  expect(project.dashboard_group).toBe(group)
-  expect(alerts.error).toHaveBeenCalledTimes(alerted)
-  expect(alerts.hideProcessingMessage).toHaveBeenCalledExactlyOnceWith('async')
-})
+  { fails: false, group: 1, alerted: 0 },
+  { fails: true, group: 'user', alerted: 1 },
+])(
+  'lists a workspace in its new place only if it got there (fails: $fails)',
+  async ({ fails, group, alerted }) => {
+    await post('/test/jobs', { endsAtPoll: 1, fails })
+    const org = { id: 1, type: 'org' }
+    const moved = await done<Project>((callback) =>
+      projectActions.moveTo(project, org, null, false, callback),
+    )
+    expect(moved).toBe(project)
+    expect(project.dashboard_group).toBe(group)
+    expect(alerts.error).toHaveBeenCalledTimes(alerted)
+    expect(alerts.hideProcessingMessage).toHaveBeenCalledExactlyOnceWith('async')
+  },
+)

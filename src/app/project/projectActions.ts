@@ -1,4 +1,4 @@
-import type { JobId } from '@/app/common/jobs'
+import { followJob } from '@/app/common/followJob'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { OnFailure } from '@/services/apiTypes'
@@ -11,6 +11,7 @@ declare module '@/app/registry' {
 }
 
 type Done = () => void
+type Job = { async_id: number }
 
 /** What can be changed of a workspace. Pictures are files; null takes them away. */
 type ProjectChanges = Partial<
@@ -47,12 +48,10 @@ type DashboardGroup = Project['dashboard_group']
 export class ProjectActions extends Injectable(
   'appContext',
   'cardStore',
-  'jobs',
   'project_membersService',
   'projectsService',
   'projectStore',
   'projectStoreLoader',
-  'swalService',
 ) {
   update(project: Project, changes: ProjectChanges, callback?: Done, errorCallback?: OnFailure): void {
     this.projectsService.update_project
@@ -115,7 +114,7 @@ export class ProjectActions extends Injectable(
     filter: string | null,
     attributes: readonly string[],
     includeDescendants: boolean,
-    callback?: (job: { async_id: number }) => void,
+    callback?: (job: Job) => void,
   ): void {
     this.projectsService.export_project
       .prepare({
@@ -151,29 +150,24 @@ export class ProjectActions extends Injectable(
     } else {
       relocate_project_to_other_org
         .prepare(params)
-        .post((job: JobId) => void this.finishMove(project, job, group, callback), errorCallback)
+        .post((job: Job) => void this.finishMove(project, job, group, callback), errorCallback)
     }
   }
 
   private async finishMove(
     { id }: Project,
-    job: JobId,
+    job: Job,
     group: DashboardGroup,
     callback?: (project: Project) => void,
   ): Promise<void> {
-    const { swalService } = this
-    swalService.showProcessingMessage(_('Your workspace is being moved'), 'async')
-    // A job that cannot be read has been reported.
-    const ended = await this.jobs.wait(job).catch(() => null)
-    swalService.hideProcessingMessage('async')
-    if (!ended) return
-    if (ended.failed) {
-      void swalService.error(
-        _('An error occured while moving your workspace, please try again later or contact our support team'),
-      )
-    } else void this.appContext.refresh()
+    const isMoved = await followJob(
+      job,
+      _('Your workspace is being moved'),
+      _('An error occured while moving your workspace, please try again later or contact our support team'),
+    )
+    if (isMoved) void this.appContext.refresh()
     void this.projectStoreLoader.get.load(id, (project) => {
-      if (!ended.failed) this.projectStore.update(project, { dashboard_group: group })
+      if (isMoved) this.projectStore.update(project, { dashboard_group: group })
       callback?.(project)
     })
   }

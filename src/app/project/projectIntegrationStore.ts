@@ -4,6 +4,7 @@ import { Store, StoreLoader, tell, type OnLoaded, type OnLoadFailure } from '@/s
 
 /** The integrations of organisations that workspaces use. One that two workspaces use stands here twice. */
 export class ProjectIntegrationStore extends Store<ProjectIntegration, ProjectIntegrationStoreLoader> {
+  override typeName = 'projectIntegration'
   override enableLocalStorage = false
 
   override format(integration: ProjectIntegration): ProjectIntegration {

@@ -1,11 +1,31 @@
 import { Injectable } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Card, Project } from '@/services/records'
-import { Matchers, type AnyStore, type Off } from '@/store'
+import { Matchers, type Off } from '@/store'
 
 declare module '@/app/registry' {
   interface Services {
     projectLocalStorage: ProjectLocalStorage
+  }
+}
+
+interface Saved {
+  watchAll(callback: () => void): Off
+  createSnapshot(): void
+}
+
+/** A copy of thousands of cards takes its time, so one serves for all changes of a moment. */
+function saveWhenChanged(store: Saved): Off {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const save = () => {
+    clearTimeout(timer)
+    timer = undefined
+    store.createSnapshot()
+  }
+  const off = store.watchAll(() => (timer ??= setTimeout(save, 500)))
+  return () => {
+    off()
+    if (timer) save()
   }
 }
 
@@ -27,7 +47,7 @@ export class ProjectLocalStorage extends Injectable(
     // Cards that wait to be saved are kept by those who save them.
     const cards = this.cardStore.scopedByProject(project).scoped({ _temp: Matchers.isFalsy })
     const activities = this.activityStore.scoped({ project_id: project.id, stream_type: 'activity' })
-    const subscriptions: AnyStore[] = [this.cardGroupSubscriptionStore, this.cardSubscriptionStore]
+    const subscriptions = [this.cardGroupSubscriptionStore, this.cardSubscriptionStore]
     const stores = [...subscriptions, cards, activities]
     const saving: Off[] = []
     screen.whenEnded(() => {
@@ -42,7 +62,7 @@ export class ProjectLocalStorage extends Injectable(
     for (const card of cards.query()) this.cardStore.textIndex.set(card)
     this.linkTopLevelCard(project)
     for (const store of stores) store.root.broadcast('changed')
-    if (!screen.ended) saving.push(...stores.map((store) => store.watchAll(() => store.createSnapshot())))
+    if (!screen.ended) saving.push(...stores.map(saveWhenChanged))
   }
 
   /** A workspace from its saved copy brings a copy of its top-level card as well. */

@@ -14,8 +14,10 @@ export interface TimelineSpec {
   watch(screen: Screen, changed: () => void): Off
 }
 
-/** What a tile hands on to the tiles of its sub-cards. */
-export interface FamilyProps {
+export interface CardTileProps {
+  card: Card
+  /** A card for boards (without it), a line for lists ("task") or a single line beside a timeline. */
+  templateType?: 'task' | 'timeline' | null
   /** The user may work the card from here. */
   editable?: boolean
   /** No state icon, and finished cards look like any other. */
@@ -29,12 +31,6 @@ export interface FamilyProps {
   /** Tiles with the same key share, for each card, whether its sub-cards show. */
   toggleChildrenKey?: string
   timelineSpec?: TimelineSpec
-}
-
-export interface CardTileProps extends FamilyProps {
-  card: Card
-  /** A card for boards (without it), a line for lists ("task") or a single line beside a timeline. */
-  templateType?: 'task' | 'timeline' | null
   selector?: Selector<Card> | null
   showProject?: boolean
   /** The cards above this one, below the board. */

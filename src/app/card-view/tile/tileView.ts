@@ -4,7 +4,7 @@ import { neighbours } from './neighbours'
 
 /** What a tile asks of the screen around it. */
 export interface TileView {
-  isCardInActiveProject(card: Card): boolean
+  isCardInActiveProject(card: Pick<Card, 'project_id'>): boolean
   isViewGroupedByGroupType(groupTypeId: number): boolean
   isViewIncludeArchives(): boolean
 }

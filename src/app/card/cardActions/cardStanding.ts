@@ -3,6 +3,13 @@ import type { CardStore } from '../store/cardStore'
 
 type Standing = Pick<Card, 'parent_id' | 'groups' | 'is_archived'>
 
+/** Whether a card is on the same board and in the same groups, at whatever places. */
+export const hasSameStanding = (card: Card, { parent_id, groups, is_archived }: Standing): boolean =>
+  card.parent_id === parent_id &&
+  card.is_archived === is_archived &&
+  card.groups.length === groups.length &&
+  card.groups.every((held) => groups.some(({ id }) => id === held.id))
+
 /**
  * Puts a card into these groups, at these places, and out of all others. The cards around it close up and make room,
  * and the groups and the parent count anew.

@@ -3,7 +3,7 @@ import { Injectable } from '@/app/registry'
 import type { ApiResponse, Send } from '@/services/apiTypes'
 import type { Card, Project } from '@/services/records'
 import { isValidMirror } from '../store/links'
-import { rememberStanding, standAs } from './cardStanding'
+import { hasSameStanding, rememberStanding, standAs } from './cardStanding'
 
 export type OnCard = (card: Card) => void
 export type { OnRefused }
@@ -114,13 +114,18 @@ export class CardWrites extends Injectable('cardGroupStore', 'cardsService', 'ca
     this.write<Card>(card, { send })
   }
 
-  /** Puts the server's answer in the place of the card. */
-  protected merge({ project: _, ...answer }: Card): Card {
+  /**
+   * Puts the server's answer in the place of the card. Its place among others counts only after a move: else it is
+   * older or newer than what is known here of the moves of other cards.
+   */
+  protected merge({ project: _, ...answer }: Card, isMove = false): Card {
     const { cardStore } = this
     const card = cardStore.get(answer.id)
+    const isSettled = !isMove && hasSameStanding(card, answer)
+    const { groups, position } = isSettled ? card : answer
     return cardStore.transaction(() => {
-      standAs(cardStore, card, answer)
-      const merged = cardStore.update(answer)
+      if (!isSettled) standAs(cardStore, card, answer)
+      const merged = cardStore.update({ ...answer, groups, position })
       // The write went to the card that a mirror shows.
       const shown = isValidMirror(merged) && cardStore.tryGet(merged.link?.id ?? merged.link_id)
       if (shown) void cardStore.loader().get.load(shown.id)

@@ -13,7 +13,6 @@ export async function openClient(user: string, slug: string) {
     import('@/app/common'),
     import('@/app/activities'),
     import('@/app/attributes'),
-    import('@/app/card'),
     import('@/app/card-groups'),
     import('@/app/card-models'),
     import('@/app/cards-views'),
@@ -39,6 +38,9 @@ export async function openClient(user: string, slug: string) {
   replaceService('stylesheetService', { createTheme: (name) => name })
   const board = { refreshFilter: () => {}, refreshFilterAfterCardChange: () => {}, isActive: () => false }
   replaceService('boardContext' as never, board as never)
+
+  const { default: card } = await import('@/app/card')
+  for (const step of card.runSteps) step(services)
 
   const { data } = await services.userService.list_projects_grouped().get<GroupedProjects>()
   const { id } = data.orgs.flatMap(([, projects]) => projects).find((project) => project.slug === slug)!

@@ -24,12 +24,18 @@ function stateOf({ cardGroupStore, cardStore }: Services, project: Project) {
       const { id, parent_id, position, state, state_alias_id, nb_children, nb_finished_children } = card
       // Links show the counters of their cards.
       const counts = card.is_link ? [] : [nb_children, nb_finished_children, card.nb_completed_pct]
-      return [id, `in ${parent_id} at ${position}`, state, state_alias_id, ...placesOf(card), ...counts].join(
-        ' ',
-      )
+      return [
+        id,
+        `in ${parent_id} at ${position}`,
+        state,
+        process.env.NOALIAS ? '' : state_alias_id,
+        ...placesOf(card),
+        ...counts,
+      ].join(' ')
     })
   const groups = cardGroupStore
-    .query({ is_archived: false })
+    .scopedByAvailableForChildren(project.top_level_card, false)
+    .query()
     .toArray()
     .map(({ id, position, nb_cards, nb_finished_cards, progress }) =>
       ['group', id, `at ${position}`, nb_cards, nb_finished_cards, progress].join(' '),
@@ -63,7 +69,11 @@ it('two people who move cards at the same time end with the same board', { timeo
     const card = pick(cards)
     const group = pick(groups)
     let done = () => {}
-    const ended = new Promise<void>((resolve) => (done = resolve))
+    const ended = new Promise<void>((resolve, reject) => {
+      done = resolve
+      setTimeout(() => reject(new Error(log.join('\n'))), 3000)
+    })
+    ended.catch(() => {})
     const operations = {
       relocate: () => cardActions.relocate(card, group, random(4), done, done),
       relocateToEnd: () => cardActions.relocate(card, group, null, done, done),
@@ -112,7 +122,7 @@ it('two people who move cards at the same time end with the same board', { timeo
       `${i} ${client ? 'ben' : 'ada'} ${name} card ${card.id} group ${group.id}${refused ? ' refused' : ''}`,
     )
     operations[name]()
-    if (WAIT || refused || random(3)) await ended
+    if (WAIT || refused || random(Number(process.env.PAR ?? 3))) await ended
     if (refused) await fetch(`${url}/test/rules`, { method: 'DELETE' })
     if (WAIT) await new Promise((resolve) => setTimeout(resolve, WAIT))
   }

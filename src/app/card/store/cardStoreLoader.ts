@@ -215,4 +215,7 @@ export class CardStoreLoader extends withServices(
   }
 }
 
-const withoutProject = ({ project: _, ...card }: Card): Card => card
+function withoutProject(card: Card): Card {
+  delete card.project
+  return card
+}

@@ -1,2 +1,5 @@
 export { default as ColorPanel } from './ColorPanel.vue'
+export { default as ColorPicker } from './ColorPicker.vue'
+export { default as ColorPickerPalette } from './ColorPickerPalette.vue'
 export { colorPickerPaletteColors, sameColor } from './colors'
+export { vBgcolor, vColor, vFgcolor } from './elementColors'

@@ -24,7 +24,6 @@ export class Drag implements DragState {
   pointer: Point
   hovered: DragList | null = null
   target: DragList | null
-  index: number
   isCopy = false
   cancelled = false
 
@@ -35,6 +34,7 @@ export class Drag implements DragState {
   private frame = 0
   private hasMoved = false
   private undo: (() => void) | null = null
+  private landedAt?: number
 
   constructor(
     readonly source: DragList,
@@ -46,7 +46,7 @@ export class Drag implements DragState {
     const { options } = source
     const box = element.getBoundingClientRect()
     this.item = itemOf(element)
-    this.startIndex = this.index = source.items().findIndex((item) => isSame(item, this.item))
+    this.startIndex = source.items().findIndex((item) => isSame(item, this.item))
     this.target = source
     this.size = { width: box.width, height: box.height }
     this.grab = { x: pressed.clientX - box.left, y: pressed.clientY - box.top }
@@ -78,6 +78,19 @@ export class Drag implements DragState {
     this.follow()
   }
 
+  /** Read from the page: while the item hangs in the air, others may join and leave the list. */
+  get index(): number {
+    if (this.landedAt !== undefined) return this.landedAt
+    const { placeholder, target } = this
+    if (!target || placeholder.parentElement !== target.container) return this.startIndex
+    const others = target.items().filter((item) => !isSame(item, this.item))
+    const indexOf = (element: Element) => others.findIndex((item) => isSame(item, itemOf(element)))
+    const next = this.neighbour('nextElementSibling')
+    if (next) return indexOf(next)
+    const last = this.neighbour('previousElementSibling')
+    return last ? indexOf(last) + 1 : 0
+  }
+
   cancel(): void {
     this.cancelled = true
     this.undo?.()
@@ -94,6 +107,7 @@ export class Drag implements DragState {
     cancelAnimationFrame(this.frame)
     if (!drop || !this.target) this.cancelled = true
     const { target, index } = this
+    this.landedAt = index
     const changes = target !== source || index !== startIndex
     if (!this.cancelled && changes) options.update?.(this)
     if (!this.cancelled && target && changes) this.show(target, index, item)
@@ -205,16 +219,26 @@ export class Drag implements DragState {
     }
   }
 
+  /** Whether an element shows an item beside which the dragged one can lie. */
+  private stands(element: Element): boolean {
+    if (element === this.element && !this.isCopy) return false
+    return !(element as HTMLElement).hidden && itemOf(element) !== undefined
+  }
+
+  private neighbour(side: 'nextElementSibling' | 'previousElementSibling'): Element | null {
+    let at = this.placeholder[side]
+    while (at && (at === this.element || !this.stands(at))) at = at[side]
+    return at
+  }
+
   private place(list: DragList): void {
     const { options } = this.source
     const flow = options.flow ?? 'column'
-    const elements = ([...list.container.children] as HTMLElement[]).filter(
-      (child) => (child !== this.element || this.isCopy) && !child.hidden && itemOf(child) !== undefined,
-    )
     const hole = this.placeholder.getBoundingClientRect()
     const { x, y } = this.pointer
     const isOver = x >= hole.left && x <= hole.right && y >= hole.top && y <= hole.bottom
     if (this.target !== list || !isOver) {
+      const elements = [...list.container.children].filter((child) => this.stands(child))
       const isBefore = options.overlap
         ? coveringBefore(flow, this.copy.getBoundingClientRect(), options.overlap, (box) =>
             flow === 'row' ? box.left < hole.left : box.top < hole.top,
@@ -228,9 +252,6 @@ export class Drag implements DragState {
       } else if (last) {
         if (this.placeholder.previousElementSibling !== last) last.after(this.placeholder)
       } else if (this.placeholder.parentElement !== list.container) list.container.prepend(this.placeholder)
-      const others = list.items().filter((item) => !isSame(item, this.item))
-      const indexOf = (element: Element) => others.findIndex((item) => isSame(item, itemOf(element)))
-      this.index = next ? indexOf(next) : last ? indexOf(last) + 1 : 0
     }
     this.target = list
   }

@@ -110,7 +110,7 @@ export class DragScrollHelper {
     const wall = area.left + area.width - (right ?? 0)
     if (right && end.x > wall) speed.x = this.computeScrollSpeed('x', end.x - wall, right)
 
-    if (speed.x || speed.y) {
+    if (this.canMove(speed)) {
       this.scroll(speed)
       return true
     }
@@ -135,24 +135,24 @@ export class DragScrollHelper {
 
   private step(): void {
     const { x, y } = this.scrollSpeed
-    if (!x && !y) return
+    if (!this.canMove({ x, y })) return this.resetCacheSpeed()
     if (this.options.scroll) this.options.scroll({ x, y })
-    else {
-      const { element } = this
-      if (!element) return this.resetCacheSpeed()
-      const { scrollTop, scrollLeft, scrollHeight, scrollWidth, clientHeight, clientWidth } = element
-      const atEnd = (speed: number, value: number, last: number) =>
-        speed > 0 ? value >= last - 1 : value <= 0
-      if (
-        (y && atEnd(y, scrollTop, scrollHeight - clientHeight)) ||
-        (x && atEnd(x, scrollLeft, scrollWidth - clientWidth))
-      ) {
-        return this.resetCacheSpeed()
-      }
-      element.scrollTop += y
-      element.scrollLeft += x
-    }
+    else this.element?.scrollBy({ left: x, top: y, behavior: 'instant' })
     this.frame = requestAnimationFrame(() => this.step())
+  }
+
+  /** At its end an area leaves the scrolling to the others around the pointer. */
+  private canMove({ x, y }: Point): boolean {
+    if (!x && !y) return false
+    if (this.options.scroll) return true
+    const { element } = this
+    if (!element) return false
+    const { scrollTop, scrollLeft, scrollHeight, scrollWidth, clientHeight, clientWidth } = element
+    const hasRoom = (speed: number, value: number, last: number) =>
+      speed > 0 ? value < last - 1 : speed < 0 && value > 0
+    return (
+      hasRoom(y, scrollTop, scrollHeight - clientHeight) || hasRoom(x, scrollLeft, scrollWidth - clientWidth)
+    )
   }
 
   private updatePositionCache(x: number, y: number): void {

@@ -21,6 +21,7 @@ export function watchPress(list: DragList): () => void {
 
   const onDown = (event: PointerEvent) => {
     if (event.button !== 0 || !event.isPrimary || drag || taken.has(event)) return
+    if (list.isOpen && !list.isOpen()) return
     const pressed = event.target as Element
     const item = itemElement(pressed, list)
     if (!item || pressed.closest(CONTROLS)) return

@@ -12,6 +12,8 @@ export interface DragList<Item = unknown, Owner = unknown> {
   /** Shows the items in another order, until the owner's data says so itself. */
   apply: (items: Item[]) => void
   options: DragOptions<Item, Owner>
+  /** Whether its items can be taken now. */
+  isOpen?: () => boolean
 }
 
 export interface DragOptions<Item = unknown, Owner = unknown> {

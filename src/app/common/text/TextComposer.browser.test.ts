@@ -7,7 +7,11 @@ import '@/styles/tokens.css'
 
 const field = page.getByRole('textbox')
 const outside = page.getByText('Elsewhere')
-const state = reactive({ focused: false, initValue: '', options: {} as ComposerChanges })
+const state = reactive<{ focused: boolean; initValue: string; options: ComposerChanges }>({
+  focused: false,
+  initValue: '',
+  options: {},
+})
 let app: App | undefined
 
 /** A composer open on `initValue`, in the place of the one before. */

@@ -1,4 +1,5 @@
 export type { ComposerChanges, SaveDone, TextComposerOptions } from './composerOptions'
+export { default as MarkdownText } from './MarkdownText.vue'
 export { default as TextComposer } from './TextComposer.vue'
 export { returnText } from './unsavedTexts'
 export { usePressOutside } from './usePressOutside'

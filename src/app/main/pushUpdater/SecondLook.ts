@@ -14,8 +14,8 @@ const QUIET = 1000
 export class SecondLook {
   private readonly parents = new Set<Id>()
   private readonly groups = new Set<Id>()
-  /** Group types whose groups have moved, with a board that shows them. */
-  private readonly types = new Map<number, Id>()
+  /** Groups that came anew, with a board that shows them. */
+  private readonly fresh = new Map<CardGroup, Id>()
   private timer?: ReturnType<typeof setTimeout>
 
   constructor(private readonly project: Pick<Project, 'id'>) {}
@@ -29,8 +29,8 @@ export class SecondLook {
     this.soon()
   }
 
-  soonAmongGroups({ type_id }: CardGroup, board: Pick<Card, 'id'>): void {
-    if (type_id !== null) this.types.set(type_id, board.id)
+  soonAmongGroups(group: CardGroup, board: Pick<Card, 'id'>): void {
+    this.fresh.set(group, board.id)
     this.soon()
   }
 
@@ -46,7 +46,7 @@ export class SecondLook {
     this.lookAtCards()
     this.lookAtCounters()
     this.lookAtGroups()
-    for (const noted of [this.parents, this.groups, this.types]) noted.clear()
+    for (const noted of [this.parents, this.groups, this.fresh]) noted.clear()
   }
 
   private lookAtCards(): void {
@@ -67,20 +67,22 @@ export class SecondLook {
     const { cardGroupStore, cardStore } = services
     for (const id of this.groups) {
       const group = cardGroupStore.tryGet(id)
-      // Groups of an organisation count the cards of workspaces that are not here.
-      if (group?.parent_id == null) continue
+      const board = group && (group.parent_id ?? this.fresh.get(group))
+      if (!board) continue
       const members = cardStore.query({ is_archived: false, groups: cardStore.matchGroup(id) }).toArray()
-      if (!isCounted(members, group.nb_cards, group.nb_finished_cards))
-        attempt(cardGroupStore.loader().loadByCard({ id: group.parent_id }, id))
+      // Groups of an organisation also count cards of other workspaces, which are not here.
+      if (group.scope === 'org' || !isCounted(members, group.nb_cards, group.nb_finished_cards))
+        attempt(cardGroupStore.loader().loadByCard({ id: board }, id))
     }
   }
 
   private lookAtGroups(): void {
     const { cardGroupStore } = services
-    for (const [type_id, boardId] of this.types) {
+    const types = new Map([...this.fresh].map(([{ type_id }, board]) => [type_id, board]))
+    for (const [type_id, board] of types) {
       const lines = cardGroupStore.query({ type_id, is_archived: false }).groupBy('parent_id')
       if (!Object.values(lines).every((line) => isInOrder(line, 1)))
-        attempt(cardGroupStore.loader().loadAllOfType({ id: type_id }, { id: boardId }))
+        attempt(cardGroupStore.loader().loadAllOfType({ id: Number(type_id) }, { id: board }))
     }
   }
 }

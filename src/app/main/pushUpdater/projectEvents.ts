@@ -98,8 +98,8 @@ export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHan
     project_updated: loadProject,
     project_guide_updated: () => attempt(projectStore.loader().loadGuide(project)),
     project_status_changed: () => {
-      neighbours.boardContext.clearPreviousProject()
-      neighbours.boardContext.preventSavingPreviousProject()
+      services.boardContext.clearPreviousProject()
+      services.boardContext.preventSavingPreviousProject()
       void router.reload()
     },
     project_import_errors: ([userId, import_errors]: [number, string[]]) => {

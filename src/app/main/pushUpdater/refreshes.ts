@@ -1,7 +1,6 @@
 import { services } from '@/app/registry'
 import type { Card, CardGroup, Id, Project } from '@/services/records'
 import { session } from '@/store/session'
-import { neighbours } from './neighbours'
 import { PerCard } from './PerCard'
 import { SecondLook } from './SecondLook'
 
@@ -22,7 +21,7 @@ export class Refreshes {
     services.cardStore.unlocked(card, () => void services.cardStore.loader().get.load(card.id, done))
   })
   private readonly checks = new PerCard((card, done) => {
-    neighbours.boardContext.refreshFilterAfterCardChange(card)
+    services.boardContext.refreshFilterAfterCardChange(card)
     done(card)
   })
   readonly secondLook: SecondLook
@@ -49,7 +48,7 @@ export class Refreshes {
   refreshFilter(): void {
     clearTimeout(this.filterTimer)
     this.filterTimer = setTimeout(
-      session.guard(() => neighbours.boardContext.refreshFilter()),
+      session.guard(() => services.boardContext.refreshFilter()),
       QUIET,
     )
   }

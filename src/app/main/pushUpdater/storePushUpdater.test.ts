@@ -126,7 +126,7 @@ it('ends where the server is, whatever others do and however fast', { timeout: 6
   }
 
   const cards = services.cardStore.scopedByProject(project, false)
-  const groups = services.cardGroupStore.scoped({ is_archived: false })
+  const groups = services.cardGroupStore.scopedByAvailableForChildren(project.top_level_card, false)
   const [expectedCards, expectedGroups] = [await theirCards(), await theirGroups()]
   const patience = { timeout: 10_000, interval: 100 }
   await expect

@@ -36,7 +36,7 @@ export abstract class BoardGrouping extends OpenBoards {
   setGroupBy(specs: Spec | readonly Spec[]): void {
     const scope = this.top()
     for (const position of scope.groupBy ?? []) position.removeWatchers()
-    const [first, second] = [specs].flat() as Spec[]
+    const [first, second] = [specs].flat<(Spec | readonly Spec[])[]>()
     scope.groupBy = [new GroupBy_DEPRECATED(first, scope), new GroupBy_DEPRECATED(second, scope)]
     this.updateDraftView()
   }

@@ -3,7 +3,7 @@ import { Injectable, type Services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Card, Project } from '@/services/records'
 import type { Off } from '@/store'
-import type { BoardScope } from './boardScope'
+import type { BoardNotice, BoardScope } from './boardScope'
 
 type Watcher = (project: Project, board: Card) => void
 
@@ -18,6 +18,7 @@ export abstract class OpenBoards extends Injectable(
   'cardStoreLoader',
   'connectivity',
   'projectsService',
+  'projectStoreLoader',
   'projectViewUtils',
   'swalService',
   'unsavedViewConflictDrop',
@@ -55,6 +56,22 @@ export abstract class OpenBoards extends Injectable(
 
   isActiveProject(projectId: unknown): boolean {
     return this.isActive() && this.getProject().id === projectId
+  }
+
+  /** Shows a message at the top of the board until it is closed. */
+  createBoardNotice({
+    content,
+    withCloseButton,
+  }: Partial<Omit<BoardNotice, 'close'>>): BoardNotice | undefined {
+    if (!content) return undefined
+    const scope = this.top()
+    const notice: BoardNotice = {
+      content,
+      withCloseButton,
+      close: () => (scope.notices = scope.notices.filter((other) => other !== notice)),
+    }
+    scope.notices = [...scope.notices, notice]
+    return notice
   }
 
   /** The card types of the workspace. */

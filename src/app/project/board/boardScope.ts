@@ -11,6 +11,12 @@ export interface ViewModeOptions {
   [name: string]: unknown
 }
 
+export interface BoardNotice {
+  content: string
+  withCloseButton?: boolean
+  close(): void
+}
+
 /** What this device remembers of a workspace's views. */
 export interface LocalViewMemory {
   /** The view that was active last. */
@@ -56,6 +62,8 @@ export interface BoardScope {
   archivedLoaded: boolean
   showLoadingIndicator: boolean
   localData: Mirrored<LocalViewMemory>
+  /** Messages at the top of the board. */
+  notices: BoardNotice[]
   /** While it is set, changes make no draft. */
   activatingView: boolean
 }
@@ -73,7 +81,7 @@ export const makeBoardScope = (given: Pick<BoardScope, Given> & Partial<BoardSco
     listenLocationChange: true,
     activeView: null,
     viewMode: null,
-    viewModeOptions: mirrored({}),
+    viewModeOptions: mirrored<ViewModeOptions>({}),
     groupBy: null,
     search: null,
     searchError: null,
@@ -82,6 +90,7 @@ export const makeBoardScope = (given: Pick<BoardScope, Given> & Partial<BoardSco
     archivedLoaded: false,
     showLoadingIndicator: false,
     localData: mirrored({}),
+    notices: [],
     activatingView: false,
     ...given,
   })

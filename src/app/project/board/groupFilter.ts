@@ -27,7 +27,7 @@ const typeNamed = ({ project }: BoardScope, type: string): CardGroupType | undef
   services.cardGroupTypeStore.queryByName(project, type, true).first()
 
 /** The types of all groups with this title that cards of the board can be in. */
-function typesWithGroup({ board, project }: BoardScope, title: string): (number | null)[] {
+function typesWithGroup({ board, project }: BoardScope, title: string): number[] {
   const { id, type } = project.owner
   const homes = [undefined, null, board.id, project.top_level_card.id]
   const isNamed = (group: CardGroup) =>
@@ -38,7 +38,7 @@ function typesWithGroup({ board, project }: BoardScope, title: string): (number 
   return services.cardGroupStore
     .query(isNamed)
     .toArray()
-    .map(({ type_id }) => type_id)
+    .flatMap(({ type_id }) => type_id ?? [])
 }
 
 /**
@@ -46,14 +46,14 @@ function typesWithGroup({ board, project }: BoardScope, title: string): (number 
  * the query asks for other groups of its type, and for nothing that the board isn't grouped by.
  */
 export function matchGroup(scope: BoardScope, query: string, group: CardGroup): boolean {
-  const wanted = new Set<number | null>()
+  const wanted = new Set<unknown>()
   for (const { type, title } of groupTagsOf(query)) {
     const groupType = type === undefined ? undefined : typeNamed(scope, type)
     if ((type !== undefined && !groupType) || nameMatch(group.title, title)) return true
     for (const id of groupType ? [groupType.id] : typesWithGroup(scope, title)) wanted.add(id)
   }
-  const grouped = new Set(scope.groupBy?.map((position) => position.getGroupType(true)?.id))
-  return !wanted.has(group.type_id) || [...wanted].some((id) => !grouped.has(id ?? undefined))
+  const grouped = new Set<unknown>(scope.groupBy?.map((position) => position.getGroupType(true)?.id))
+  return !wanted.has(group.type_id) || [...wanted].some((id) => !grouped.has(id))
 }
 
 /** For columns and swimlanes, whether the query asks for some of their groups, so that the empty ones can go. */

@@ -1,0 +1,27 @@
+import { computed } from 'vue'
+import { services } from '@/app/registry'
+import type { Card, Project } from '@/services/records'
+import { neighbours } from './neighbours'
+
+/** The open page without a card. Tiles must not be drawn again whenever one opens. */
+const openPage = computed(() => {
+  const { router } = services
+  const { path, query } = router.currentRoute.value
+  return router.resolve({ path, query }).href
+})
+
+const projectPage = ({ slug }: Project) =>
+  services.router.resolve({ name: 'project', params: { projectId: slug } }).href
+
+/** Where a link to the card leads: to the card on the open board, or to the page of its own workspace. */
+export function cardAddress({ ref }: Card, project: Project): string {
+  const isOpen = neighbours.boardContext.isActiveProject(project.id)
+  return `${isOpen ? openPage.value : projectPage(project)}#${ref}`
+}
+
+/** The page of the board below a card; for a link, of the one below the card that it stands for. */
+export function boardAddress({ is_link, link, ref }: Card, project: Project | null): string | undefined {
+  const [projectId, cardRef] = is_link ? [link?.project_slug, link?.ref] : [project?.slug, ref]
+  if (!projectId || cardRef === undefined) return
+  return services.router.resolve({ name: 'project_board', params: { projectId, cardRef } }).href
+}

@@ -1,0 +1,79 @@
+import { isValidMirror } from '@/app/card/store/links'
+import { iconClass } from '@/app/common/icons'
+import { pictureUrl } from '@/app/common/safe'
+import { _ } from '@/app/common/translation'
+import { live } from '@/app/live'
+import { services } from '@/app/registry'
+import type { Card, CardState, Project } from '@/services/records'
+import { boardAddress, cardAddress } from './cardAddress'
+import { lookOf } from './cardLook'
+import type { CardTileProps } from './tileProps'
+import type { TileView } from './tileView'
+import { tileWidgets } from './tileWidgets'
+
+function stateOf(card: Card): CardState | undefined {
+  const { cardStateStore } = services
+  if (cardStateStore.exists(card.state)) return cardStateStore.getForCard(card)
+  // The states are on their way.
+  live(cardStateStore)
+}
+
+function linkTooltip({ broken_link, link_has_own_attributes }: Card): string {
+  if (broken_link) return _('Broken link')
+  return link_has_own_attributes ? _('This card points to another card') : _('This card is a mirrored card')
+}
+
+/** Whether the card may have fields that this user cannot see. */
+function hidesFields(card: Card): boolean {
+  const { cardModelStore, projectStore } = services
+  if (card.model_id !== null && !cardModelStore.exists(card.model_id)) return true
+  return isValidMirror(card) && !projectStore.exists(card.link?.project_id)
+}
+
+function parentsLine({ path }: Card, project: Project | null, props: CardTileProps): string | undefined {
+  const parents = [
+    ...(props.showProject && project ? [project.title] : []),
+    ...(props.showParents ? path.slice(1).map(({ title }) => title) : []),
+  ]
+  return parents.length ? _('in {parents}', { parents: parents.join(' / ') }) : undefined
+}
+
+function subCardCounter({ nb_children, nb_finished_children, nb_completed_pct: pct }: Card) {
+  const completed = pct > 0 ? ` ${_('({pct}% completed)', { pct })}` : ''
+  return {
+    value: nb_finished_children > 0 ? `${nb_finished_children}/${nb_children}` : nb_children,
+    tooltip: _('Number of sub-cards') + completed,
+  }
+}
+
+/** All that the markup of a tile is made of. */
+export function tileParams(card: Card, props: CardTileProps, view: TileView) {
+  const { showAttributes, timelineSpec, templateType, hideState, filterActiveBoardGroupBy } = props
+  const project = services.projectStore.tryGetForCard(card)
+  const isShown = (name: string) => !showAttributes || showAttributes.includes(name)
+  const { model, indicator, fields } = lookOf(card, showAttributes)
+  const state = hideState ? undefined : stateOf(card)
+  const boardUrl =
+    card.board_created && !card.is_archived && !timelineSpec ? boardAddress(card, project) : undefined
+  return {
+    ...tileWidgets(card, { fields, view, isShown, filterActiveBoardGroupBy }),
+    project,
+    theme: model?.style_class_name,
+    typeName: model && !model.base_model_id ? model.name : undefined,
+    indicator: iconClass(indicator),
+    showsRef: isShown('__ref__') && card.ref != null,
+    cardUrl: templateType && project && card.ref != null ? cardAddress(card, project) : undefined,
+    stateIcon: iconClass(state?.icon),
+    stateLabel: state?.label,
+    boardUrl,
+    hasDates: !!timelineSpec?.cardHasDateRange(card),
+    linkTooltip: card.is_link ? linkTooltip(card) : undefined,
+    modelAccessWarning: hidesFields(card)
+      ? _("You may not see some fields because you don't have access to the card type")
+      : undefined,
+    parents: parentsLine(card, project, props),
+    cover: isShown('__cover__') ? pictureUrl(services.baseUrl.join(card.image_cover_url)) : undefined,
+    subCards: card.nb_children > 0 && isShown('__children__') ? subCardCounter(card) : undefined,
+    isLocked: card.ref == null && !card.offline && services.cardStore.isLocked(card),
+  }
+}

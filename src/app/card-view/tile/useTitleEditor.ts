@@ -1,0 +1,36 @@
+import { ref, shallowRef } from 'vue'
+import type { ComposerChanges } from '@/app/common/text'
+import { services } from '@/app/registry'
+import type { Card } from '@/services/records'
+
+/** Renames a card in its place. */
+export function useTitleEditor(props: { card: Card; templateType?: string | null }) {
+  const isEditing = ref(false)
+  /** What the user has typed, until the server has answered. */
+  const pending = shallowRef<string>()
+
+  const options = (): ComposerChanges => ({
+    uuid: `card-title-${props.card.id}`,
+    saveBtn: false,
+    cancelBtn: false,
+    rows: 1,
+    inputType: props.templateType === 'timeline' ? 'input' : 'textarea',
+    saveOn: { tab: true },
+    hideOn: { save: true },
+    resetOn: { save: false },
+    saveChange(_event, text, done, refused) {
+      const { card } = props
+      if (text !== card.title) {
+        pending.value = text
+        const settled = () => (pending.value = undefined)
+        services.cardActions.update(card, { title: text }, settled, () => {
+          settled()
+          refused()
+        })
+      }
+      done()
+    },
+  })
+
+  return { isEditing, pending, options, edit: () => void (isEditing.value = true) }
+}

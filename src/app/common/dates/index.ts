@@ -1,0 +1,5 @@
+export type { CalendarDay } from './calendarDay'
+export { default as DateNavigator } from './DateNavigator.vue'
+export { default as DatepickerDropdown } from './DatepickerDropdown.vue'
+export type { DatePickerOptions } from './pickerOptions'
+export { default as TinyCalendar } from './TinyCalendar.vue'

@@ -1,0 +1,11 @@
+import { h, type FunctionalComponent } from 'vue'
+import { hostedComponent } from '../menu/hosted'
+
+/** The component that a module registered under `name`, with everything else handed on to it. */
+const NamedComponent: FunctionalComponent<{ name?: string | null }> = ({ name }, { attrs, slots }) =>
+  name ? h(hostedComponent(name), attrs, slots) : null
+
+NamedComponent.props = ['name']
+NamedComponent.inheritAttrs = false
+
+export default NamedComponent

@@ -1,0 +1,2 @@
+export { default as MediaEmbed } from './MediaEmbed.vue'
+export { default as NamedComponent } from './NamedComponent'

@@ -1,0 +1,53 @@
+import { ref } from 'vue'
+import { services } from '@/app/registry'
+import type { ApiFailure, OnFailure, Send } from '@/services/apiTypes'
+import { _ } from '../translation'
+
+export interface UploadOptions {
+  /** Hears the sent part, in whole percent. */
+  onProgress?: (percent: number) => void
+  /** Takes the place of the message about a failure. */
+  onFailure?: OnFailure
+}
+
+function reasonOf({ status, data }: ApiFailure): string | undefined {
+  if (data.error) return _(data.error)
+  if (status === 413) return _('The file is too large.')
+  return status ? undefined : _('The server cannot be reached.')
+}
+
+function reportFailure(failure: ApiFailure): void {
+  const message = _('An error occured while uploading your file')
+  const reason = reasonOf(failure)
+  void (reason ? services.swalService.error(reason, message) : services.swalService.error(message))
+}
+
+/**
+ * Sends a request with files. Answers nothing when it failed, which the user has been told by then.
+ *
+ *     const files = await upload(project_filesService.upload_file.prepare({ project_id, files }).post)
+ */
+export async function upload<Data>(
+  send: Send,
+  { onProgress, onFailure = reportFailure }: UploadOptions = {},
+): Promise<Data | undefined> {
+  const answer = await send<Data>(null, onFailure, { onProgress })
+  return answer?.data
+}
+
+/** `upload` for a screen that shows its progress, which is null while none is under way. */
+export function useUpload() {
+  const progress = ref<number | null>(null)
+  return {
+    progress,
+    async upload<Data>(send: Send): Promise<Data | undefined> {
+      // Files have been taken, although nothing has been sent.
+      progress.value = 1
+      try {
+        return await upload<Data>(send, { onProgress: (percent) => (progress.value = Math.max(1, percent)) })
+      } finally {
+        progress.value = null
+      }
+    },
+  }
+}

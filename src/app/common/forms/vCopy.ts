@@ -1,0 +1,13 @@
+import type { ObjectDirective } from 'vue'
+import { copyText } from '../sharing/copyText'
+
+const texts = new WeakMap<HTMLElement, string>()
+
+/** Copies a text when the element is clicked: `<button v-copy="address">`. */
+export const vCopy: ObjectDirective<HTMLElement, string> = {
+  created(element, { value }) {
+    texts.set(element, value)
+    element.addEventListener('click', () => void copyText(texts.get(element)!))
+  },
+  beforeUpdate: (element, { value }) => void texts.set(element, value),
+}

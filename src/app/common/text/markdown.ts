@@ -1,0 +1,57 @@
+import MarkdownIt, { type PluginSimple } from 'markdown-it'
+import { services } from '@/app/registry'
+
+const hasForeignScheme = (address: string) =>
+  /^[^/?#]*:/.test(address) && !/^(https?|mailto|tel|skype):/i.test(address)
+
+/** Addresses without a scheme of their own belong to the server. */
+function fullAddress(address: string): string {
+  if (/^([a-z]+:|\/\/)/i.test(address)) return address
+  return services.baseUrl.absolute(address.startsWith('/') ? address : `/${address}`)
+}
+
+/** "[ ] " and "[x] " at the start of a list item. */
+const taskBoxes: PluginSimple = (md) => {
+  md.core.ruler.after('inline', 'task_boxes', ({ tokens, Token }) => {
+    tokens.forEach(({ type }, index) => {
+      const parts = tokens[index + 2]?.children ?? []
+      const [text] = parts
+      const box = text?.type === 'text' && /^\[([ x])\] /i.exec(text.content)
+      if (type !== 'list_item_open' || !box) return
+      text.content = text.content.slice(box[0].length)
+      const input = new Token('task_box', 'input', 0)
+      input.attrSet('type', 'checkbox')
+      input.attrSet('disabled', '')
+      if (box[1] !== ' ') input.attrSet('checked', '')
+      parts.unshift(input)
+    })
+  })
+}
+
+/** How texts are read everywhere. Markup that stands in a text shows as its characters. */
+export const markdown = new MarkdownIt({ html: false, breaks: true, linkify: true }).use(taskBoxes)
+
+markdown.validateLink = (address) => !hasForeignScheme(address)
+
+// Names with a dot, such as "readme.md", are no addresses.
+markdown.linkify.set({ fuzzyLink: false }).add('www.', {
+  validate(text, position, { re }) {
+    const tail = new RegExp(`^${re.src_host_port_strict}${re.src_path}`, 'i').exec(text.slice(position))
+    return tail ? tail[0].length : 0
+  },
+  normalize: (match) => (match.url = `http://${match.url}`),
+})
+
+const { rules } = markdown.renderer
+rules.link_open = (tokens, index, options, _env, renderer) => {
+  const token = tokens[index]
+  token.attrSet('href', fullAddress(token.attrGet('href') ?? ''))
+  token.attrs!.unshift(['target', '_blank'])
+  token.attrPush(['rel', 'noopener'])
+  return renderer.renderToken(tokens, index, options)
+}
+const image = rules.image!
+rules.image = (tokens, index, ...rest) => {
+  tokens[index].attrSet('src', fullAddress(tokens[index].attrGet('src') ?? ''))
+  return image(tokens, index, ...rest)
+}

@@ -1,0 +1,128 @@
+import { _ } from '@/app/common/translation'
+import { escapeName, groupTerm } from '@/app/common/vql'
+import { live, touch } from '@/app/live'
+import type { ApiFailure } from '@/services/apiTypes'
+import type { Card, CardGroup, Id } from '@/services/records'
+import { RemoteStoreSearch } from '@/store'
+import { BoardCards } from './BoardCards'
+import type { BoardScope } from './boardScope'
+import { filterGroups, matchGroup } from './groupFilter'
+
+/** The filter of the open board. The server finds the cards; here only their ids are looked up. */
+export abstract class BoardFilter extends BoardCards {
+  /** Components that read it through `live` follow its text, its results and whether it is running. */
+  getSearch(): RemoteStoreSearch<Card> {
+    const scope = this.top()
+    return (scope.search ??= this.makeSearch(scope))
+  }
+
+  filter(query: string): void {
+    const search = this.getSearch()
+    void search.set(query)
+    touch(search)
+  }
+
+  filterByGroup({ type_id, title }: CardGroup): void {
+    const type = this.cardGroupTypeStore.tryGet(type_id)
+    this.filter(type ? groupTerm(type.name, title) : `#${escapeName(title)}`)
+  }
+
+  resetFilters(): void {
+    this.top().searchError = null
+    this.getSearch().reset()
+  }
+
+  /** Asks the server again, for what has changed there. */
+  refreshFilter(): void {
+    if (this.isActive() && this.isFiltering()) this.filter(this.query)
+  }
+
+  isFiltering(): boolean {
+    const { shareMode, shareModeData } = this.top()
+    return shareMode ? !!shareModeData?.is_filtered : this.isSearchable() && this.query !== ''
+  }
+
+  /** Ask in a computed list rather than in each tile: all who ask are drawn again when an answer comes. */
+  matchCard(card: Card): boolean {
+    const { search } = this.top()
+    return !search || !this.isSearchable() || live(search).match(card)
+  }
+
+  /** Whether a group stays visible under the filter. */
+  matchGroup(group: CardGroup): boolean {
+    return !this.query || matchGroup(this.top(), this.query, group)
+  }
+
+  /** Whether the empty groups of a position are to be hidden: 0 for columns, 1 for swimlanes. */
+  isFilteringGroups(position = 0): boolean {
+    const { shareMode, viewModeOptions } = this.top()
+    const hidesEmpty = !!viewModeOptions.get('hideEmptyGroups')
+    if (shareMode) return this.isFiltering() && hidesEmpty
+    return this.isFiltering() && (hidesEmpty || this.filterGroupsFromCurrentGroupBy()[position])
+  }
+
+  filterGroupsFromCurrentGroupBy(): boolean[] {
+    return filterGroups(this.top(), this.query)
+  }
+
+  /** A card may enter or leave what the filter finds; nobody but the server can tell. */
+  refreshFilterAfterCardChange(card: Card): void {
+    if (!this.isActive() || !this.isFiltering()) return
+    const search = this.getSearch()
+    const results = search.results as Set<Id> | undefined
+    if (!results) return
+    // When it cannot be told, the card stays where it is. Answers that come after a newer filter change nothing.
+    const keep = () => {}
+    const apply = (matches: boolean) => {
+      if (matches === results.has(card.id)) return
+      if (matches) results.add(card.id)
+      else results.delete(card.id)
+      touch(search)
+    }
+    this.cardActions.matches(card, search.query, this.areArchivedIncluded(), apply, keep)
+  }
+
+  protected get query(): string {
+    const { search } = this.top()
+    return search ? live(search).query : ''
+  }
+
+  private isSearchable(): boolean {
+    return this.connectivity.connected || this.connectivity.disabled
+  }
+
+  private makeSearch(scope: BoardScope): RemoteStoreSearch<Card> {
+    const search: RemoteStoreSearch<Card> = new RemoteStoreSearch(async (query) => {
+      const tell = (error: string | null) => {
+        if (search.query === query) scope.searchError = error
+      }
+      if (!query.trim() || !this.isSearchable()) return null
+      try {
+        const ids = await this.findCards(scope, query)
+        tell(null)
+        return ids
+      } catch (failure) {
+        // Words that are still being typed are refused as well: what was found before stays.
+        tell((failure as ApiFailure).data?.error ?? _('An error occured'))
+        return search.results && [...search.results]
+      }
+    })
+    search.on(() => {
+      touch(search)
+      if (scope.screen.ended) return
+      if (search.query) scope.localData.update('q', search.query)
+      else scope.localData.remove('q')
+      // Otherwise this is the view's own filter, or the same one asked again.
+      if (search.query !== (scope.activeView?.filter ?? '')) this.updateDraftView()
+    }, false)
+    return search
+  }
+
+  private findCards({ project, includeArchived }: BoardScope, query: string): Promise<Id[]> {
+    return new Promise((resolve, reject) => {
+      this.projectsService.list_cards
+        .prepare({ project_id: project.id, filter: query, with_archived: includeArchived, only_ids: true })
+        .get<Id[]>(resolve, reject)
+    })
+  }
+}

@@ -1,0 +1,35 @@
+import { TinyColor } from '@ctrl/tinycolor'
+import { darken, darkenColor, getReadableTransparentColor as veil, safeColor } from '@/app/common/colors'
+import type { Theme } from '@/app/common/stylesheetService'
+import type { Services } from '@/app/registry'
+import type { Project } from '@/services/records'
+import './boardTheme.css'
+
+/** The shades of a workspace's colour, for what lies around and above its board. */
+const boardTheme = ({ wrappercls, color, textColor }: Theme): string => `.${wrappercls} {
+  --theme: ${color};
+  --theme-text: ${textColor};
+  --theme-veil: ${veil(color, 0.1, 0.05)};
+  --theme-shade-10: ${darken(color, 10)};
+  --theme-shade-15: ${darken(color, 15)};
+  --theme-shade-20: ${darken(color, 20)};
+  --theme-dark-40: ${darkenColor(color, 40)};
+}`
+
+export const colorOf = ({ color, owner }: Project) => safeColor(color) ?? safeColor(owner.color)
+
+/** The class for the page as a whole, whose stylesheet is made when the colour is first needed. */
+export function boardThemeClass(project: Project, { stylesheetService }: Services): string {
+  const color = colorOf(project)
+  if (!color) return 'board-theme-default'
+  return stylesheetService.createTheme(`board-theme-${new TinyColor(color).toHex()}`, color, boardTheme)
+}
+
+/** The page has the colour of the workspace before it has loaded, if this device knows it. */
+export function colorBoardsEarly({ interfaceTheme, projectStore, router }: Services): void {
+  router.beforeEach(({ name, params }) => {
+    if (name !== 'project' && name !== 'project_board') return
+    const project = projectStore.query({ slug: String(params.projectId) }).first()
+    if (project) interfaceTheme.setPageColor(colorOf(project))
+  })
+}

@@ -1,0 +1,60 @@
+import { _ } from '@/app/common/translation'
+import { services } from '@/app/registry'
+import type { Screen } from '@/app/screen'
+import type { Card, Project } from '@/services/records'
+import type { LoadFailure } from '@/store'
+
+/** A board with its workspace, whose saved cards are back; or the reason why it cannot be shown. */
+type Opened = { project: Project; board: Card; refusal?: undefined } | { refusal: string }
+
+/** What a page asks for: the key of a workspace and, for a board below its top-level one, the number of the card. */
+export interface BoardKey {
+  key: string
+  ref?: number
+}
+
+export async function openBoard(screen: Screen, { key, ref }: BoardKey): Promise<Opened | undefined> {
+  const { connectivity, projectLocalStorage, projectStoreLoader } = services
+  if (!connectivity.connected && !connectivity.disabled) return openSaved(screen, { key, ref })
+  let opened: Opened
+  try {
+    opened = await projectStoreLoader.loadBoard(key, ref)
+  } catch (failure) {
+    const { status } = failure as LoadFailure
+    return status ? { refusal: explain(status) } : openSaved(screen, { key, ref })
+  }
+  if (screen.ended) return undefined
+  await projectLocalStorage.init(screen, opened.project)
+  return opened
+}
+
+/** From what this device holds. */
+async function openSaved(screen: Screen, { key, ref }: BoardKey): Promise<Opened | undefined> {
+  const { cardStore, projectLocalStorage, projectStore } = services
+  await projectStore.whenRestored()
+  if (screen.ended) return undefined
+  const project = projectStore.query({ slug: key }).first()
+  if (project) {
+    await projectLocalStorage.init(screen, project)
+    const board = ref
+      ? cardStore.query({ project_id: project.id, ref }).first()
+      : cardStore.tryGet(project.top_level_card_id)
+    if (board) return { project, board }
+  }
+  return { refusal: _('Not found or not available offline!') }
+}
+
+function explain(status: number): string {
+  const { authentification, currentUser, swalService } = services
+  if (status === 400 || status === 404) return _('Not Found!')
+  if (status === 403) {
+    if (!currentUser.isAuthenticated()) void authentification.login()
+    return _('Not Authorized!')
+  }
+  const title = _('An error occured')
+  void swalService.error(
+    _('Something went wrong while fetching workspace data, please reload the page'),
+    title,
+  )
+  return title
+}

@@ -1,0 +1,110 @@
+import { shallowReactive } from 'vue'
+import { useServices } from '@/app/registry'
+import { useScreen } from '@/app/screen'
+import type { Project } from '@/services/records'
+import { makeBoardScope, type BoardScope } from '../boardScope'
+import { openBoard, type BoardKey } from './openBoard'
+import { enterRoom, roomFor } from './projectRoom'
+
+const statusPatience = 5000
+
+interface OpenBoard {
+  project?: Project
+  /** The state of the board, as soon as it is open. */
+  scope?: BoardScope
+  /** Why there is no board. */
+  refusal?: string
+  /** The cards could not be loaded. */
+  failed: boolean
+  retry: () => void
+}
+
+/** Opens a board, loads its cards and keeps them up to date until the page ends. */
+export function useOpenBoard(boardKey: BoardKey): OpenBoard {
+  const {
+    appContext,
+    boardContext,
+    cardStoreLoader,
+    connectivity,
+    currentUser,
+    projectOfflineAvailability,
+    projectStoreLoader,
+    router,
+    storePushUpdater,
+  } = useServices()
+  const screen = useScreen()
+  const state: OpenBoard = shallowReactive({ failed: false, retry: () => void router.reload() })
+
+  async function open() {
+    const opened = await openBoard(screen, boardKey)
+    if (!opened || screen.ended) return
+    if (opened.refusal !== undefined) {
+      state.refusal = opened.refusal
+      connectivity.watch(screen, state.retry, undefined, false)
+      return
+    }
+    const { project } = opened
+    state.project = project
+    if (currentUser.isAuthenticated()) void listen(project)
+    const isLoaded = boardContext.getPreviousProject() === project
+    const scope = makeBoardScope({ screen, ...opened })
+    boardContext.bind(scope)
+    state.scope = scope
+    if (project.status) return lookAgain(project)
+    if (currentUser.isAuthenticated() && !project.is_template && !project.is_archived) {
+      appContext.addToRecentlyOpenedBoards(scope.board)
+    }
+    state.retry = () => void loadCards(scope)
+    connectivity.watch(screen, () => void refresh(scope), undefined, false)
+    if (isLoaded) scope.loaded = scope.complete = true
+    else if (connectivity.connected || connectivity.disabled) await loadCards(scope)
+    else scope.loaded = true
+  }
+
+  async function listen(project: Project) {
+    const room = await enterRoom(project.push_id, screen).catch(() => null)
+    if (!room || screen.ended) return
+    storePushUpdater.listen(roomFor(room, screen), {
+      project,
+      nextUpdate: (update) => screen.nextUpdate(update),
+    })
+  }
+
+  /** The server is still making the workspace. */
+  function lookAgain(project: Project) {
+    const timer = setTimeout(() => {
+      if (project.status && project.status !== 'error') void router.reload()
+    }, statusPatience)
+    screen.whenEnded(() => clearTimeout(timer))
+  }
+
+  /** The board's own cards come first. */
+  async function loadCards(scope: BoardScope) {
+    const { project, board } = scope
+    scope.showLoadingIndicator = true
+    state.failed = false
+    try {
+      if (scope.complete || boardContext.areAllDescendantsIncluded()) {
+        await cardStoreLoader.loadAllCardsOf(project)
+      } else {
+        await cardStoreLoader.loadAllCardsStartingByBoard(project, board, () => (scope.loaded = true))
+      }
+      scope.loaded = scope.complete = true
+      projectOfflineAvailability.setAvailability(project, true)
+    } catch {
+      state.failed = true
+    }
+    scope.showLoadingIndicator = false
+  }
+
+  /** What others did while the server was out of reach. */
+  async function refresh(scope: BoardScope) {
+    void projectStoreLoader.get.load(scope.project.id)
+    void cardStoreLoader.get.load(scope.board.id)
+    await loadCards(scope)
+    boardContext.refreshFilter()
+  }
+
+  void open()
+  return state
+}

@@ -1,0 +1,44 @@
+import { watch } from 'vue'
+import { _ } from '@/app/common/translation'
+import { useServices } from '@/app/registry'
+import type { BoardNotice, BoardScope } from '../boardScope'
+
+/** A phone has no room for swimlanes: they go without a change of the view, and come back on a wider screen. */
+export function useSmallScreenRules(getScope: () => BoardScope | undefined): void {
+  const { boardContext, screensize } = useServices()
+  let notice: BoardNotice | undefined
+
+  const hasSwimlanes = () => boardContext.getSecondGroupBy()?.isNothing() === false
+
+  function hideSwimlanes({ viewModeOptions }: BoardScope) {
+    viewModeOptions.update({ stretched: false, wide: false })
+    if (!hasSwimlanes()) return
+    boardContext.setSecondGroupBy(null)
+    notice?.close()
+    notice = boardContext.createBoardNotice({
+      content: _('You cannot display swimlanes in a small screen'),
+      withCloseButton: true,
+    })
+  }
+
+  function showSwimlanes({ activeView }: BoardScope) {
+    if (!notice) return
+    notice.close()
+    notice = undefined
+    const lanes = [activeView?.group_by].flat()[1]
+    if (lanes && !hasSwimlanes()) boardContext.setSecondGroupBy(lanes)
+  }
+
+  watch(
+    () => {
+      const scope = getScope()
+      return [scope, screensize.isXS(), scope?.viewMode?.name, scope?.activeView?.id] as const
+    },
+    ([scope, isSmall, mode]) => {
+      if (scope && mode === 'kanban') {
+        boardContext.withoutDraft(() => (isSmall ? hideSwimlanes(scope) : showSwimlanes(scope)))
+      }
+    },
+    { immediate: true },
+  )
+}

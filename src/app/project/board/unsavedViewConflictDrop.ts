@@ -1,0 +1,45 @@
+import type { MenuItemSpec } from '@/app/common/menu'
+import { _ } from '@/app/common/translation'
+import type { ViewModeDescriptor } from '@/app/project-views/projectViewModes'
+import { Injectable } from '@/app/registry'
+import type { BoardScope } from './boardScope'
+
+declare module '@/app/registry' {
+  interface Services {
+    unsavedViewConflictDrop: UnsavedViewConflictDrop
+  }
+}
+
+/** Asks what becomes of an unsaved view before another mode takes its place. */
+export class UnsavedViewConflictDrop extends Injectable('boardContext', 'menuDropdown', 'viewActions') {
+  toggle(newMode: ViewModeDescriptor, { screen }: Pick<BoardScope, 'screen'>): void {
+    const { boardContext } = this
+    const number = boardContext.getViewStore().count() + 1
+    const switchMode = () => boardContext.setViewMode(newMode.name, true)
+    const saveAndSwitch = () => {
+      const draft = boardContext.getDraftView()
+      if (draft)
+        this.viewActions.createFromLocalView(_('View {number}', { number }), draft, false, switchMode)
+    }
+    const items: MenuItemSpec[] = [
+      { label: _('Overwrite your unsaved changes'), icon: 'chevron-right', action: switchMode },
+      {
+        label: _('Save your changes and create a new temporary {mode} view', { mode: newMode.name }),
+        icon: 'chevron-right',
+        action: saveAndSwitch,
+      },
+    ]
+    const title = _('You are about to overwrite your unsaved view. You will loose all your changes.')
+    this.menuDropdown.open(document.body, { config: items, options: { title } }, screen, {
+      classes: 'drop-theme-menu drop-theme-arrow drop-theme-alert',
+      // A click beside it is no answer.
+      openOn: null,
+      attachOptions: {
+        attachment: 'middle right',
+        targetAttachment: 'middle right',
+        offset: '0 19px',
+        constraints: [{ to: 'window', pin: true }],
+      },
+    })
+  }
+}

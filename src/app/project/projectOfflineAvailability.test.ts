@@ -1,0 +1,47 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { ProjectOfflineAvailability } from './projectOfflineAvailability'
+
+const connectivity = { connected: true }
+const availability = new ProjectOfflineAvailability({ connectivity })
+const [a, b] = [{ id: 1 }, { id: 2 }]
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  const items = new Map<string, string>()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => items.get(key) ?? null,
+    setItem: (key: string, value: string) => items.set(key, value),
+    removeItem: (key: string) => items.delete(key),
+  })
+  connectivity.connected = true
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+it('forgets workspaces a day after they were loaded, but not without a connection', () => {
+  availability.setAvailability(a)
+  vi.advanceTimersByTime(80_000_000)
+  availability.setAvailability(b)
+  vi.advanceTimersByTime(10_000_000)
+  connectivity.connected = false
+  availability.clearExpired()
+  expect([a, b].map((project) => availability.isAccessible(project))).toEqual([true, true])
+  connectivity.connected = true
+  availability.clearExpired()
+  connectivity.connected = false
+  expect([a, b].map((project) => availability.isAccessible(project))).toEqual([false, true])
+})
+
+it('marks nothing while disconnected, and survives an unreadable record', () => {
+  localStorage.setItem('offlineProjects', '{')
+  connectivity.connected = false
+  availability.setAvailability(a)
+  expect(availability.isAvailable(a)).toBe(false)
+  connectivity.connected = true
+  availability.setAvailability(a)
+  expect(availability.isAvailable(a)).toBe(true)
+  availability.setAvailability(a, false)
+  expect(availability.isAvailable(a)).toBe(false)
+})

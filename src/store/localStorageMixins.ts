@@ -1,0 +1,125 @@
+import type { Class } from './mixin'
+import { session } from './session'
+import type { AnyStore, Store } from './store'
+import type { StoreData, StoredRecord } from './storeData'
+import { tell, type Access, type StoreLoader } from './storeLoader'
+import { StoreLocalStorage } from './storeLocalStorage'
+
+/**
+ * Keeps a copy of a store's records in the offline database, written a second after the last change and read when the
+ * store is made.
+ */
+export function StoreLocalStorageMixin<Base extends Class<AnyStore>>(Base: Base): Base {
+  class KeptStore extends (Base as Class<Store<StoredRecord>>) {
+    // Truly private: this lies over classes that have names of their own.
+    #saved?: { item: StoreLocalStorage; records: () => StoredRecord[]; restored: Promise<void> }
+
+    override async whenRestored(): Promise<void> {
+      const { root } = this
+      // Reading begins when the records are first asked for.
+      void root.data
+      await root.#saved?.restored
+      await super.whenRestored()
+    }
+
+    override _createData(): StoreData<StoredRecord> {
+      const data = super._createData()
+      const key = this._getLocalStorageKey()
+      if (!this.enableLocalStorage || !key) return data
+      const item = StoreLocalStorage.of(key)
+      const records = () => data.all()
+      data.onChange = () => item.persist(records)
+      this.#saved = { item, records, restored: this.#restore(data, item, records) }
+      return data
+    }
+
+    override _clear(clearListeners?: boolean): void {
+      this.#saved?.item.cancel(this.#saved.records)
+      this.#saved = undefined
+      super._clear(clearListeners)
+    }
+
+    override createSnapshot(): void {
+      const key = this._getLocalStorageKey()
+      if (!key) return
+      const records = this.query().toArray()
+      StoreLocalStorage.of(key).persist(() => records)
+    }
+
+    override async restoreSnapshot(): Promise<void> {
+      const key = this._getLocalStorageKey()
+      if (!key) return
+      const item = StoreLocalStorage.of(key)
+      const records = item.pending() ?? (await session.during(item.load()))
+      for (const record of (records ?? []) as StoredRecord[]) {
+        if (!this.data.exists(record.id)) this.data.push(record)
+      }
+    }
+
+    override async tryGetFromStore(id: unknown): Promise<StoredRecord | null | undefined> {
+      const record = this.tryGet(id)
+      if (record) return record
+      if (this.root.enableLocalStorage) {
+        await this.whenRestored()
+        return this.tryGet(id)
+      }
+      const key = this._getLocalStorageKey()
+      const records = key && (await StoreLocalStorage.of(key).load())
+      return (records as StoredRecord[] | undefined)?.find((saved) => saved.id === id)
+    }
+
+    _getLocalStorageKey(): string | undefined {
+      const key = this.localStorageKey ?? (this.typeName && `${this.typeName}-store`)
+      if (!key) {
+        console.warn('Missing localStorageKey for store, localStorage is disabled')
+        return undefined
+      }
+      if (!this.localStorageScopedKey || !this.parent) return key
+      // A predicate has no text of its own, so views made with one have no item either.
+      return typeof this.scopeFilters === 'function' ? undefined : `${key}-${this._createKeyFromScope()}`
+    }
+
+    /** Matchers are left out of the text: they have none. */
+    _createKeyFromScope(): number {
+      let hash = 0
+      const text = JSON.stringify(this.scopeFilters) ?? ''
+      for (let i = 0; i < text.length; i++) hash = (Math.imul(hash, 31) + text.charCodeAt(i)) | 0
+      return hash
+    }
+
+    async #restore(
+      data: StoreData<StoredRecord>,
+      item: StoreLocalStorage,
+      source: () => StoredRecord[],
+    ): Promise<void> {
+      if (!this.localStorageAutoload) return
+      const records = (await item.load()) as StoredRecord[] | undefined
+      if (!records || this.#saved?.records !== source) return
+      try {
+        if (this.localStorageReplace) {
+          data.replace(records)
+          item.cancel(source)
+        } else {
+          for (const record of records) data.push(record)
+        }
+      } catch (error) {
+        console.error(error)
+      }
+    }
+  }
+  return KeptStore as never
+}
+
+/** Makes a loader look for a record in the saved copy, too, before it asks the server. */
+export function StoreLoaderLocalStorageMixin<Base extends Class<StoreLoader<AnyStore>>>(Base: Base): Base {
+  class KeptStoreLoader extends (Base as Class<StoreLoader<AnyStore>>) {
+    override _getOrLoad(...[id, action, params, callback, errorCallback]: Parameters<Access<unknown>>) {
+      const saved = session.during(this.store.tryGetFromStore(id)) as Promise<StoredRecord | null | undefined>
+      const found = saved.then(async (record) => ({
+        result: record ?? ((await this._load(action, params)) as StoredRecord),
+      }))
+      return tell(found, callback, errorCallback)
+    }
+  }
+  return KeptStoreLoader as never
+}
