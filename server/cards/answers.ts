@@ -20,8 +20,14 @@ export function cardAnswer(card: StoredCard, reader: StoredUser | null): Card {
   const { self_attributes, ...record } = card
   const source = sourceOf(card)
   const ancestors = ancestorsOf(card)
+  // Every link counts the cards below the one that it stands for, also with fields of its own.
+  const counted = db.cards.get(card.link_id) ?? card
   return {
     ...record,
+    nb_children: counted.nb_children,
+    nb_finished_children: counted.nb_finished_children,
+    nb_completed_pct: counted.nb_completed_pct,
+    board_created: counted.board_created,
     path: ancestors.map(pathEntry),
     groups: card.groups.flatMap(membershipAnswer),
     attributes: valuesOf(card),

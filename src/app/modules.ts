@@ -3,6 +3,7 @@ import attributes from '@/app/attributes'
 import card from '@/app/card'
 import cardGroups from '@/app/card-groups'
 import cardModels from '@/app/card-models'
+import cardView from '@/app/card-view'
 import cardsViews from '@/app/cards-views'
 import common from '@/app/common'
 import main from '@/app/main'
@@ -27,6 +28,7 @@ export const modules: Module[] = [
   card,
   cardGroups,
   cardModels,
+  cardView,
   cardsViews,
   project,
   projectRoles,

@@ -102,6 +102,8 @@ export function namedComponent(name: string): LoadComponent {
   return load
 }
 
+export const hasComponent = (name: string): boolean => components.has(name)
+
 type Step = (services: Services) => void
 
 /** One part of the application: what it offers by name, and what it does at start. */

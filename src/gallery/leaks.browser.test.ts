@@ -45,14 +45,14 @@ test.each(Object.entries(sections))(
     document.body.append(root)
     const app = createApp((await load()).default).use(shareAppContext)
     app.mount(root)
-    const buttons = [...root.querySelectorAll<HTMLElement>('[aria-haspopup]')]
+    const buttons = [...root.querySelectorAll<HTMLElement>('[aria-haspopup]:not(:disabled)')]
     await openAndClose(buttons)
     const before = await count()
     for (let round = 0; round < rounds; round++) await openAndClose(buttons)
     const after = await count()
     app.unmount()
     root.remove()
-    expect(after.nodes - before.nodes).toBeLessThan(rounds * buttons.length)
+    expect(after.nodes - before.nodes).toBeLessThan(rounds * (buttons.length || 1))
     expect(after.jsEventListeners - before.jsEventListeners).toBeLessThan(rounds)
   },
 )

@@ -135,7 +135,7 @@ export interface Card {
   has_self_attributes?: boolean
   /** Card type of new cards below this one. */
   default_child_card_model_id?: Id | null
-  from_request?: { form_id: number; token: string } | null
+  from_request?: { form_id: number; token: string; user?: UserRef | null; email?: string | null } | null
   share_token?: string | null
   owner?: OwnerRef
   created_by?: UserRef | null

@@ -8,8 +8,7 @@ import { ModelAttributeGroup } from './ModelAttributeGroup'
 it('tells of a value when the server has taken it', () => {
   const heard: unknown[] = []
   replaceService('cardActions', {
-    setAttribute: (_card, _field, value, done, failed) =>
-      value === 'bad' ? failed?.(undefined) : done?.(),
+    setAttribute: (_card, _field, value, done, failed) => (value === 'bad' ? failed?.(undefined) : done?.()),
   })
   const field: Attribute = { id: 1, name: 'Place', type: 'text' }
   const [fields, card] = [new ModelAttributeGroup(null, null, [field]), makeCard(5)]

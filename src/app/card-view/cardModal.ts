@@ -1,5 +1,15 @@
+import { defineAsyncComponent } from 'vue'
+import { readLocal, writeLocal } from '@/app/common/localValue'
+import { openModal, type OpenDialog } from '@/app/common/modal'
+import { screenSize } from '@/app/common/screenSize'
 import type { Selector } from '@/app/common/selector'
+import { _ } from '@/app/common/translation'
+import { Injectable } from '@/app/registry'
+import { rootScreen, Screen } from '@/app/screen'
 import type { Card, Id, Project } from '@/services/records'
+import type { LoadFailure } from '@/store'
+import { cardPane } from './cardPane'
+import type { CardViewProps } from './cardViewProps'
 
 declare module '@/app/registry' {
   interface Services {
@@ -13,50 +23,237 @@ declare module '@/app/registry' {
  */
 export type LocationHashRule = boolean | string | number | null
 
+type ParentSelector = Selector<Card> | null
+
+interface Ending {
+  /** Address and title stay as they are. */
+  preventLocationChange?: boolean
+  /** Another card follows at once. */
+  leaveOpen?: boolean
+  /** The card goes from the window to the pane, or back. */
+  toggling?: boolean
+}
+
+type OpenCard = CardViewProps & { screen: Screen; onDockToggle(): void }
+
+const loadView = () => import('./view/CardView.vue')
+const CardView = defineAsyncComponent(loadView)
+
 /** Opens cards, one at a time, in a window or in the pane beside the board. */
-export interface CardModal {
+export class CardModal extends Injectable(
+  'cardStore',
+  'connectivity',
+  'documentTitleService',
+  'router',
+  'swalService',
+) {
   /** The card that shows now. */
-  readonly current: Card | null
+  current: Card | null = null
   /** What the open card put into the address: false for nothing, null while no card is open. */
-  readonly currentLocationHash: string | number | false | null
-  readonly currentModalInstance: unknown
+  currentLocationHash: string | number | false | null = null
+  currentModalInstance: OpenDialog<unknown> | null = null
+
+  /** Ends what shows the open card. */
+  private end: ((ending: Ending) => Promise<void>) | null = null
+  /** Counts what was asked for: a card that arrives late must not take the place of a newer one. */
+  private requests = 0
+
+  /** Gets the card view, so that the first card opens as fast as all others. */
+  prepare(): void {
+    void loadView().catch(() => {})
+  }
 
   /** Whether cards open in the pane from now on; the other way round when nothing is given. */
-  toggleDocked(docked?: boolean): boolean
-  isDocked(): boolean
+  toggleDocked(docked = !this.isDocked()): boolean {
+    writeLocal('card-modal-docked', docked)
+    return docked
+  }
+
+  isDocked(): boolean {
+    return readLocal('card-modal-docked', false)
+  }
+
   /** In pixels. */
-  getDockWidth(): number
-  setDockWidth(width: number): void
+  getDockWidth(): number {
+    return readLocal('card-modal-dock-width', 0) || 700
+  }
+
+  setDockWidth(width: number): void {
+    writeLocal('card-modal-dock-width', width)
+  }
 
   /**
-   * Settles when the card has loaded in the pane, or when its window has closed. `parentSelection` is the selection of
+   * Settles when the card has loaded in the pane, or when its window has closed. `parentSelector` is the selection of
    * the list that the card is from, `isReplacing` says that it takes the place of another card.
    */
-  open(
+  async open(
     card: Card,
-    parentSelection?: Selector<Card> | null,
-    hashRule?: LocationHashRule,
-    isReplacing?: boolean,
-    loadRelated?: boolean,
-  ): Promise<void>
+    parentSelector?: ParentSelector,
+    hashRule: LocationHashRule = true,
+    isReplacing = false,
+    loadRelated = false,
+  ): Promise<void> {
+    this.requests++
+    if (this.current) {
+      await this.close(true, true)
+      return this.open(card, parentSelector, hashRule, true, loadRelated)
+    }
+    const screen = new Screen(rootScreen)
+    const showDock = cardPane.isThere
+    const docked = showDock && this.isDocked()
+    const onDockToggle = async () => {
+      await this.close(true, true, true)
+      this.toggleDocked()
+      await this.open(card, parentSelector, hashRule, true, loadRelated)
+    }
+    const view = {
+      card,
+      parentSelector,
+      screen,
+      showDock,
+      docked,
+      showClose: true,
+      loadRelated,
+      onDockToggle,
+    }
+    const shown = docked ? this.showInPane(view) : this.showInWindow(view)
+    this.current = card
+    this.currentLocationHash = hashRule === true ? card.ref : (hashRule ?? false)
+    if (this.currentLocationHash !== false) {
+      this.setHash(String(this.currentLocationHash))
+      this.documentTitleService.updateSubtitle(`#${card.ref} ${card.title}`, isReplacing)
+    }
+    return shown
+  }
+
   /** `leaveOpen` when another card follows at once, `toggling` when it goes between window and pane. */
-  close(preventLocationChange?: boolean, leaveOpen?: boolean, toggling?: boolean): Promise<void>
+  async close(preventLocationChange = false, leaveOpen = false, toggling = false): Promise<void> {
+    await this.end?.({ preventLocationChange, leaveOpen, toggling })
+  }
+
   /** Opens a card as the server has it now. */
-  load(
+  async load(
     cardId: Id,
-    parentSelection?: Selector<Card> | null,
+    parentSelector?: ParentSelector,
     hashRule?: LocationHashRule,
     isReplacing?: boolean,
-    silent?: boolean,
-  ): Promise<void>
-  loadByRef(
+    silent = false,
+  ): Promise<void> {
+    await this.fetch(
+      () => this.cardStore.loader().get.load(cardId),
+      () => this.cardStore.tryGet(cardId),
+      (card) => this.open(card, parentSelector, hashRule, isReplacing, true),
+      silent ? undefined : () => _('The card does not exist'),
+    )
+  }
+
+  async loadByRef(
     project: Pick<Project, 'id'>,
     ref: number | string,
-    parentSelection?: Selector<Card> | null,
+    parentSelector?: ParentSelector,
     hashRule?: LocationHashRule,
     isReplacing?: boolean,
-    silent?: boolean,
-  ): Promise<void>
+    silent = false,
+  ): Promise<void> {
+    const { cardStore } = this
+    await this.fetch(
+      () => cardStore.loader().loadByRef(project, Number(ref)),
+      () =>
+        cardStore
+          .scopedByProject(project)
+          .query({ ref: Number(ref) })
+          .first(),
+      (card) => this.open(card, parentSelector, hashRule, isReplacing, true),
+      silent ? undefined : () => _('The card #{ref} does not exist in this workspace', { ref }),
+    )
+  }
+
   /** Lets a page open the card that its address names, and closes the open one when it names none. */
-  checkLocationHash(onHash: (hash: string) => unknown, otherwise?: (hash: string) => unknown): void
+  checkLocationHash(onHash: (hash: string) => unknown, otherwise?: (hash: string) => unknown): void {
+    const hash = this.getHash()
+    if (hash && hash !== String(this.currentLocationHash)) {
+      onHash.call(this, hash)
+      return
+    }
+    if (!hash && this.current) void this.close()
+    otherwise?.(hash)
+  }
+
+  private async fetch(
+    load: () => Promise<Card>,
+    find: () => Card | null | undefined,
+    open: (card: Card) => Promise<void>,
+    explain?: () => string,
+  ): Promise<void> {
+    const request = ++this.requests
+    if (!this.connectivity.connected) {
+      const card = find()
+      if (card) await open(card)
+      return
+    }
+    const card = await load().catch((failure: LoadFailure) => (failure.status ? null : find()))
+    if (request !== this.requests) return
+    if (card) await open(card)
+    else if (explain) void this.swalService.error(explain(), _('Card not found'))
+  }
+
+  private showInWindow(view: OpenCard): Promise<void> {
+    let ending: Ending = {}
+    const window = openModal(CardView, view, {
+      windowClass: 'card-modal',
+      backdrop: !screenSize.isXS(),
+    })
+    this.currentModalInstance = window
+    const closed = window
+      .then(
+        (preventLocationChange) => (ending.preventLocationChange ??= preventLocationChange === true),
+        () => {},
+      )
+      .then(() => {
+        this.currentModalInstance = null
+        this.leave(view, ending)
+      })
+    this.end = (how) => {
+      ending = how
+      window.close(how.preventLocationChange)
+      return closed
+    }
+    return closed
+  }
+
+  private showInPane(view: OpenCard): Promise<void> {
+    return new Promise((onLoaded) => {
+      const onClose = (preventLocationChange?: boolean) =>
+        setTimeout(() => view.screen.ended || void this.close(preventLocationChange))
+      cardPane.shown = { ...view, key: this.requests, onClose, onLoaded }
+      this.end = (ending) => {
+        this.leave(view, ending)
+        // The pane stays for a card that follows.
+        if (!ending.leaveOpen || ending.toggling) cardPane.shown = undefined
+        return Promise.resolve()
+      }
+    })
+  }
+
+  private leave({ screen }: OpenCard, { preventLocationChange, leaveOpen }: Ending): void {
+    screen.broadcast('saveDraft')
+    screen.end()
+    if (!leaveOpen && !preventLocationChange && this.currentLocationHash !== false) {
+      // Whoever went to another address meanwhile stays there.
+      if (this.getHash() === String(this.currentLocationHash)) this.setHash('')
+      this.documentTitleService.revertSubtitle()
+    }
+    this.current = this.end = null
+    if (!leaveOpen) this.currentLocationHash = null
+  }
+
+  private getHash(): string {
+    return this.router.currentRoute.value.hash.slice(1)
+  }
+
+  private setHash(hash: string): void {
+    if (hash === this.getHash()) return
+    const { path, query } = this.router.currentRoute.value
+    void this.router.push({ path, query, hash: hash && `#${hash}` })
+  }
 }

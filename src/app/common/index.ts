@@ -18,6 +18,7 @@ import { FilePreviewer } from './files/filePreviewer'
 import { FileStore } from './files/fileStore'
 import { cameraModal, fileSelectModal, pdfModal, videoModal } from './files/modals'
 import { makeFileTypes } from './fileTypes'
+import { processingStatus } from './forms/processingStatus'
 import { Jobs } from './jobs'
 import { renderQueue } from './menu/renderQueue'
 import { screenSize } from './screenSize'
@@ -36,6 +37,7 @@ export default module('common')
   .service('dateFormatter', DateFormatter)
   .factory('specialDateRanges', makeSpecialDateRanges)
   .service('jobs', Jobs)
+  .factory('processingStatus', () => processingStatus)
   .factory('waitForAsyncDownload', ({ jobs }) => jobs.waitForDownload)
   .service('browserPopup', BrowserPopup)
   .service('webBrowserPopup', WebBrowserPopup)

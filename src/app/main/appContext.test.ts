@@ -83,9 +83,18 @@ it('shows the focused organisation with the teams of the user', async () => {
   ])
 })
 
-it('forgets a focus on an organisation that the user has left', async () => {
-  user.app_params = { appContextFocus: ['org', 99] }
+it.each([
+  { focused: 99, left: undefined },
+  { focused: 7, left: 7 },
+])('forgets a focus on an organisation that the user has left: %o', async ({ focused, left }) => {
+  user.app_params = { appContextFocus: ['org', focused] }
   await context.refresh()
+  if (left) {
+    user.orgs = [8]
+    await context.refresh()
+    user.orgs = [7, 8]
+    context.refreshFocus()
+  }
   expect(context.focus).toBe(null)
   expect(context.organizations.map(([{ name }]) => name)).toEqual(['Acme', 'Harbour'])
   expect(saveParams).toHaveBeenCalledExactlyOnceWith({ appContextFocus: [null, null] })

@@ -96,8 +96,10 @@ export class AppContext extends Base {
     return refreshing
   }
 
+  /** Nobody can work in an organisation that they have left. */
   refreshFocus(): void {
-    if (this.focus === 'org' && this.org) this.setFocusAsOrg(this.org)
+    const org = this.getUserOrgs().find(({ id }) => id === this.org?.id)
+    if (this.focus === 'org' && org) this.setFocusAsOrg(org)
     else if (this.focus === 'private') this.setFocusAsPrivate()
     else this.unfocus()
   }

@@ -1,7 +1,7 @@
 import { forgettable } from '@/app/common/forgettable'
 import { Injectable } from '@/app/registry'
 import type { Org, OrgFeaturedItem } from '@/services/records'
-import { Matchers } from '@/store'
+import { Matchers, StoreNotFoundError } from '@/store'
 import type { StoredOrg } from './orgStore'
 
 declare module '@/app/registry' {
@@ -93,7 +93,7 @@ export class OrgActions extends Injectable(
   private async endMembership(org: OrgRef): Promise<void> {
     const { appContext, currentUser } = this
     const member = this.orgMemberStore.scopedByOrg(org).getByUserId(currentUser.id)
-    if (!member) throw new Error(`The membership in organisation ${org.id} is not known`)
+    if (!member) throw new StoreNotFoundError(`The membership in organisation ${org.id} is not known`)
     await this.org_membersService.remove_member.prepare({ org_id: org.id, member_id: member.id }).delete()
     // Its pages can no longer be loaded.
     if (appContext.focus === 'org' && appContext.org?.id === org.id) appContext.unfocus()

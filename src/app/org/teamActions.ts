@@ -2,6 +2,7 @@ import { forgettable } from '@/app/common/forgettable'
 import { Injectable } from '@/app/registry'
 import type { OrgMember, Team } from '@/services/records'
 import type { Send } from '@/services/apiTypes'
+import { StoreNotFoundError } from '@/store'
 import type { StoredTeam } from './teamStore'
 
 declare module '@/app/registry' {
@@ -105,7 +106,7 @@ export class TeamActions extends Injectable(
 
   private async endMembership(team: TeamRef): Promise<void> {
     const member = this.orgMemberStore.scopedByTeam(team).getByUserId(this.currentUser.id)
-    if (!member) throw new Error(`The membership in team ${team.id} is not known`)
+    if (!member) throw new StoreNotFoundError(`The membership in team ${team.id} is not known`)
     await this.removeMember(team, member)
     void this.appContext.refresh()
   }

@@ -22,15 +22,17 @@ const picture = (hue: number) =>
     <circle cx="238" cy="52" r="26" fill="hsl(${hue + 35} 80% 92%)"/>
     <path d="M0 160 90 62l64 66 50-44 116 76z" fill="hsl(${hue} 38% 56%)"/></svg>`)
 
-export const people = ['Amal Haddad', 'Bruno Costa', 'Chloé Martin', 'Dmitri Orlov'].map((display_name, index) => ({
-  id: index + 1,
-  username: display_name.split(' ')[0].toLowerCase(),
-  display_name,
-  avatar: svg(`<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 40 40">
+export const people = ['Amal Haddad', 'Bruno Costa', 'Chloé Martin', 'Dmitri Orlov'].map(
+  (display_name, index) => ({
+    id: index + 1,
+    username: display_name.split(' ')[0].toLowerCase(),
+    display_name,
+    avatar: svg(`<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 40 40">
     <rect width="40" height="40" fill="hsl(${index * 85 + 15} 45% 42%)"/>
     <text x="20" y="26" font-family="sans-serif" font-size="16" fill="#fff" text-anchor="middle">
       ${display_name[0]}${display_name.split(' ')[1][0]}</text></svg>`),
-}))
+  }),
+)
 
 const project = makeProject(1, {
   slug: 'spring',

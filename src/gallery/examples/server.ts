@@ -23,7 +23,13 @@ export const picture = (color: string) =>
 export const people = ['Amal Haddad', 'Bruno Costa', 'Chloé Martin', 'Dmitri Orlov', 'Ewa Nowak'].map(
   (display_name, index) => {
     const username = display_name.split(' ')[0].toLowerCase()
-    return { id: index + 1, display_name, username, email: `${username}@example.com`, avatar: picture(`hsl(${index * 70} 45% 45%)`) }
+    return {
+      id: index + 1,
+      display_name,
+      username,
+      email: `${username}@example.com`,
+      avatar: picture(`hsl(${index * 70} 45% 45%)`),
+    }
   },
 )
 

@@ -1,7 +1,6 @@
 import { computed } from 'vue'
 import { services } from '@/app/registry'
 import type { Card, Project } from '@/services/records'
-import { neighbours } from './neighbours'
 
 /** The open page without a card. Tiles must not be drawn again whenever one opens. */
 const openPage = computed(() => {
@@ -15,7 +14,7 @@ const projectPage = ({ slug }: Project) =>
 
 /** Where a link to the card leads: to the card on the open board, or to the page of its own workspace. */
 export function cardAddress({ ref }: Card, project: Project): string {
-  const isOpen = neighbours.boardContext.isActiveProject(project.id)
+  const isOpen = services.boardContext.isActiveProject(project.id)
   return `${isOpen ? openPage.value : projectPage(project)}#${ref}`
 }
 

@@ -73,7 +73,9 @@ export function tileParams(card: Card, props: CardTileProps, view: TileView) {
       : undefined,
     parents: parentsLine(card, project, props),
     cover: isShown('__cover__') ? pictureUrl(services.baseUrl.join(card.image_cover_url)) : undefined,
-    subCards: card.nb_children > 0 && isShown('__children__') ? subCardCounter(card) : undefined,
+    counter: card.nb_children > 0 && isShown('__children__') ? subCardCounter(card) : undefined,
     isLocked: card.ref == null && !card.offline && services.cardStore.isLocked(card),
   }
 }
+
+export type TileParams = ReturnType<typeof tileParams>

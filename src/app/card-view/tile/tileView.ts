@@ -1,10 +1,10 @@
 import { inject, type InjectionKey } from 'vue'
+import { services } from '@/app/registry'
 import type { Card, CardGroupType, Project } from '@/services/records'
-import { neighbours } from './neighbours'
 
 /** What a tile asks of the screen around it. */
 export interface TileView {
-  isCardInActiveProject(card: Pick<Card, 'project_id'>): boolean
+  isCardInActiveProject(card: { project_id?: number }): boolean
   isViewGroupedByGroupType(groupTypeId: number): boolean
   isViewIncludeArchives(): boolean
 }
@@ -20,13 +20,13 @@ interface WrappedView {
 export const cardsViewKey: InjectionKey<{ readonly wrappedView?: WrappedView | null }> = Symbol('cardsView')
 
 const boardView: TileView = {
-  isCardInActiveProject: ({ project_id }) => neighbours.boardContext.isActiveProject(project_id),
+  isCardInActiveProject: ({ project_id }) => services.boardContext.isActiveProject(project_id),
   isViewGroupedByGroupType(id) {
-    const { boardContext } = neighbours
+    const { boardContext } = services
     return boardContext.isActive() && boardContext.hasGroupTypeGroupBy({ id }, true) !== -1
   },
   isViewIncludeArchives() {
-    const { boardContext } = neighbours
+    const { boardContext } = services
     return boardContext.isActive() && boardContext.areArchivedIncluded()
   },
 }
@@ -35,7 +35,10 @@ export function useTileView(): TileView {
   const cardsView = inject(cardsViewKey, null)
   if (!cardsView) return boardView
   return {
-    isCardInActiveProject: ({ project_id }) => cardsView.wrappedView?.getProject()?.id === project_id,
+    isCardInActiveProject({ project_id }) {
+      const project = cardsView.wrappedView?.getProject()
+      return !!project && project.id === project_id
+    },
     isViewGroupedByGroupType: (id) =>
       !!cardsView.wrappedView?.getGroupBy()?.some((level) => level.getGroupType()?.id === id),
     isViewIncludeArchives: () => !!cardsView.wrappedView?.include_archived,

@@ -1,5 +1,6 @@
-import { ref, shallowRef } from 'vue'
-import type { ComposerChanges } from '@/app/common/text'
+import { h, ref, shallowRef, type VNode } from 'vue'
+import { TextComposer, type ComposerChanges } from '@/app/common/text'
+import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { Card } from '@/services/records'
 
@@ -9,7 +10,7 @@ export function useTitleEditor(props: { card: Card; templateType?: string | null
   /** What the user has typed, until the server has answered. */
   const pending = shallowRef<string>()
 
-  const options = (): ComposerChanges => ({
+  const options: ComposerChanges = {
     uuid: `card-title-${props.card.id}`,
     saveBtn: false,
     cancelBtn: false,
@@ -30,7 +31,18 @@ export function useTitleEditor(props: { card: Card; templateType?: string | null
       }
       done()
     },
-  })
+  }
 
-  return { isEditing, pending, options, edit: () => void (isEditing.value = true) }
+  function draw(): VNode | undefined {
+    if (!isEditing.value) return
+    return h(TextComposer, {
+      options,
+      initValue: props.card.title,
+      label: _('Title'),
+      focused: true,
+      'onUpdate:focused': (isOpen: boolean) => (isEditing.value = isOpen),
+    })
+  }
+
+  return { isEditing, pending, draw, edit: () => (isEditing.value = true) }
 }

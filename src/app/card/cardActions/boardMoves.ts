@@ -78,7 +78,7 @@ export class BoardMoves extends withServices(StreamWrites, 'projectActions', 'pr
     this.write<Card>(card, {
       send: ({ id }) => sendFor(this.cardsService.relocate.prepare({ card_id: id, ...values }).post, failed),
       save: (answer) => {
-        const moved = this.merge(answer)
+        const moved = this.merge(answer, true)
         if (!moved.nb_children) return
         // The cards below have come along, perhaps out of groups that still count them.
         this.reloadBelow(moved)

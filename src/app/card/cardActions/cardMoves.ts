@@ -198,7 +198,7 @@ export class CardMoves extends withServices(CardCreation, 'cardStateStore') {
   private saveMove({ group_id, position }: CardMove['values']) {
     return (answer: Card, card: Card) => {
       if (!group_id && position != null) this.cardStore.reorderCards(card, answer.position, card.position)
-      this.merge(answer)
+      this.merge(answer, true)
     }
   }
 

@@ -119,8 +119,10 @@ describe('counters', () => {
     expect([childCounts(), countsOf(1), placesIn(1)[11]]).toEqual([[6, 2, 33], [5, 2, 40], 4])
   })
 
-  it('follow the state of all cards of a group', () => {
+  it('follow the state of all cards of a group, whose own name for it goes', () => {
+    cardStore.update(cardStore.get(12), { state_alias_id: 1 })
     cardStore.setCardsStateFromGroup({ id: 1 }, 'completed')
+    expect(cardStore.get(12).state_alias_id).toBeNull()
     expect([childCounts(), countsOf(1), countsOf(3)]).toEqual([
       [6, 5, 83],
       [5, 5, 100],

@@ -27,7 +27,7 @@ export class Drag implements DragState {
   isCopy = false
   cancelled = false
 
-  private readonly copy: HTMLElement
+  private readonly copy = document.createElement('div')
   private readonly canCopy: boolean
   private readonly listening = new AbortController()
   private refused: DragList[] = []
@@ -38,7 +38,7 @@ export class Drag implements DragState {
 
   constructor(
     readonly source: DragList,
-    readonly element: HTMLElement,
+    public element: HTMLElement,
     pressed: PointerEvent,
     at: PointerEvent,
     private readonly ended: () => void,
@@ -52,8 +52,8 @@ export class Drag implements DragState {
     this.grab = { x: pressed.clientX - box.left, y: pressed.clientY - box.top }
     this.pointer = { x: at.clientX, y: at.clientY }
 
-    this.copy = element.cloneNode(true) as HTMLElement
-    this.copy.classList.add('drag-copy')
+    this.copy.className = 'drag-copy'
+    this.copy.append(element.cloneNode(true))
     Object.assign(this.copy.style, { width: `${box.width}px`, height: `${box.height}px` })
     document.body.append(this.copy)
 
@@ -65,11 +65,10 @@ export class Drag implements DragState {
     options.fillPlaceholder?.(this.placeholder, this.item)
     element.before(this.placeholder)
     element.setAttribute('data-drag-source', '')
-    document.documentElement.classList.add('is-dragging')
-    getSelection()?.removeAllRanges()
 
     this.canCopy = options.duplication?.(this) ?? false
-    this.listen(pressed.pointerId)
+    this.capture(pressed.pointerId)
+    this.listen(pressed)
     options.disabledLists?.(this, listsOf(options.group), (refused) => {
       this.refused = refused
       if (this.hovered) this.hover(this.hovered)
@@ -115,7 +114,6 @@ export class Drag implements DragState {
     this.copy.remove()
     this.placeholder.remove()
     this.element.removeAttribute('data-drag-source')
-    document.documentElement.classList.remove('is-dragging')
     try {
       options.beforeStop?.(this)
       options.stop?.(this)
@@ -137,7 +135,17 @@ export class Drag implements DragState {
     }
   }
 
-  private listen(pointerId: number): void {
+  /** Nothing below the pointer shows that it could be clicked, and the cursor is that of the copy. */
+  private capture(pointerId: number): void {
+    try {
+      this.copy.setPointerCapture(pointerId)
+    } catch {
+      // The pointer has gone up by now: the drag hears of that, too.
+    }
+  }
+
+  private listen(pressed: PointerEvent): void {
+    const { pointerId } = pressed
     const { signal } = this.listening
     const { item } = this
     const mine = (run: (event: PointerEvent) => void) => (event: PointerEvent) => {
@@ -162,6 +170,9 @@ export class Drag implements DragState {
       if (this.hasMoved || event.pointerType !== 'touch') swallowClick()
       this.finish(item !== undefined)
     }
+    // The touched element may leave the page; touches are told to it all the same, and to nobody else then.
+    const keepStill = (event: Event) => event.cancelable && event.preventDefault()
+    pressed.target?.addEventListener('touchmove', keepStill, { signal, passive: false })
     window.addEventListener('pointermove', mine(move), { signal })
     window.addEventListener('pointerup', mine(up), { signal })
     window.addEventListener(
@@ -219,6 +230,16 @@ export class Drag implements DragState {
     }
   }
 
+  /** Long lists draw only what shows: the item may have got another element meanwhile. */
+  private findElement({ container }: DragList): void {
+    const other = [...container.children].find(
+      (child) => child !== this.element && isSame(itemOf(child), this.item),
+    )
+    if (!other) return
+    this.element = other as HTMLElement
+    this.element.toggleAttribute('data-drag-source', !this.isCopy)
+  }
+
   /** Whether an element shows an item beside which the dragged one can lie. */
   private stands(element: Element): boolean {
     if (element === this.element && !this.isCopy) return false
@@ -238,6 +259,7 @@ export class Drag implements DragState {
     const { x, y } = this.pointer
     const isOver = x >= hole.left && x <= hole.right && y >= hole.top && y <= hole.bottom
     if (this.target !== list || !isOver) {
+      if (list === this.source && !this.element.isConnected) this.findElement(list)
       const elements = [...list.container.children].filter((child) => this.stands(child))
       const isBefore = options.overlap
         ? coveringBefore(flow, this.copy.getBoundingClientRect(), options.overlap, (box) =>

@@ -1,6 +1,6 @@
 import './drag.css'
 
 export { DragScrollHelper } from './DragScrollHelper'
-export { vDragItem } from './lists'
+export { itemOf, vDragItem } from './lists'
 export { registerList, useDragList } from './useDragList'
 export type * from './types'

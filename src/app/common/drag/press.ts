@@ -57,6 +57,10 @@ export function watchPress(list: DragList): () => void {
   const onNativeDrag = (event: Event) => {
     if (itemElement(event.target as Element, list)) event.preventDefault()
   }
+  // A press that may become a drag selects no text.
+  const onSelect = (event: Event) => {
+    if (endPress || drag) event.preventDefault()
+  }
   // Keeps the page still under a lifted item; works only when it is there before the finger comes down.
   const onTouchMove = (event: Event) => {
     if (drag && event.cancelable) event.preventDefault()
@@ -64,12 +68,14 @@ export function watchPress(list: DragList): () => void {
 
   element.addEventListener('pointerdown', onDown)
   element.addEventListener('dragstart', onNativeDrag)
+  element.addEventListener('selectstart', onSelect)
   element.addEventListener('touchmove', onTouchMove, { passive: false })
   return () => {
     endPress?.()
     drag?.finish(false)
     element.removeEventListener('pointerdown', onDown)
     element.removeEventListener('dragstart', onNativeDrag)
+    element.removeEventListener('selectstart', onSelect)
     element.removeEventListener('touchmove', onTouchMove)
   }
 }

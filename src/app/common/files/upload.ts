@@ -38,16 +38,16 @@ export async function upload<Data>(
 /** `upload` for a screen that shows its progress, which is null while none is under way. */
 export function useUpload() {
   const progress = ref<number | null>(null)
-  return {
-    progress,
-    async upload<Data>(send: Send): Promise<Data | undefined> {
-      // Files have been taken, although nothing has been sent.
-      progress.value = 1
-      try {
-        return await upload<Data>(send, { onProgress: (percent) => (progress.value = Math.max(1, percent)) })
-      } finally {
-        progress.value = null
-      }
-    },
+  const show = (percent: number) => (progress.value = Math.max(1, percent))
+
+  const uploadHere = async <Data>(send: Send): Promise<Data | undefined> => {
+    // Files have been taken, although nothing has been sent.
+    show(1)
+    try {
+      return await upload<Data>(send, { onProgress: show })
+    } finally {
+      progress.value = null
+    }
   }
+  return { progress, upload: uploadHere }
 }

@@ -8,6 +8,7 @@ type Address = string | null | undefined
 
 /** Loads a picture that the server may not have ready yet, and shows it once it is there. */
 class Attempts {
+  private url?: string
   private count = 0
   private timer?: ReturnType<typeof setTimeout>
 
@@ -23,7 +24,8 @@ class Attempts {
   begin(address: Address): void {
     clearTimeout(this.timer)
     this.count = 0
-    this.load(pictureUrl(address))
+    this.url = pictureUrl(address)
+    this.load()
   }
 
   end(): void {
@@ -32,10 +34,11 @@ class Attempts {
     this.image.removeEventListener('error', this.retry)
   }
 
-  private load(url?: string): void {
-    this.image.style.opacity = '0'
-    if (url) this.image.src = url
-    else this.image.removeAttribute('src')
+  private load(): void {
+    const { image, url } = this
+    image.style.opacity = '0'
+    if (url) image.src = url
+    else image.removeAttribute('src')
   }
 
   private readonly show = () => {
@@ -47,10 +50,9 @@ class Attempts {
   }
 
   private readonly retry = () => {
-    const { src, style } = this.image
-    style.display = 'none'
+    this.image.style.display = 'none'
     if (++this.count >= this.max) return
-    this.timer = setTimeout(() => this.load(src), firstWait * growth ** (this.count - 1))
+    this.timer = setTimeout(() => this.load(), firstWait * growth ** (this.count - 1))
   }
 }
 

@@ -1,5 +1,7 @@
 export { default as CheckboxList } from './CheckboxList.vue'
 export { default as CheckboxToggle } from './CheckboxToggle.vue'
+export { default as IconPicker } from './IconPicker.vue'
+export { default as IndicatorDropdown } from './IndicatorDropdown.vue'
 export { default as PrettyCheckbox } from './PrettyCheckbox.vue'
 export { default as ProcessingStatus } from './ProcessingStatus.vue'
 export { processingStatus, type Status, type TwoPhaseStatus } from './processingStatus'

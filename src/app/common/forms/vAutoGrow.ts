@@ -9,23 +9,27 @@ interface AutoGrowOptions {
 
 const measured = new WeakMap<HTMLInputElement, { text: string; minWidth: number }>()
 
-function textWidth(input: HTMLInputElement): number {
-  const { fontSize, fontFamily, fontWeight, letterSpacing } = getComputedStyle(input)
+/** The width at which the text just fits into the field. */
+function fittingWidth(input: HTMLInputElement): number {
+  const style = getComputedStyle(input)
   const probe = document.createElement('span')
-  Object.assign(probe.style, { fontSize, fontFamily, fontWeight, letterSpacing })
+  for (const name of ['fontSize', 'fontFamily', 'fontWeight', 'letterSpacing'] as const) {
+    probe.style[name] = style[name]
+  }
   Object.assign(probe.style, { position: 'absolute', visibility: 'hidden', whiteSpace: 'pre' })
-  probe.textContent = input.value.replace(/\s/g, '\u00a0')
+  probe.textContent = input.value
   input.after(probe)
-  const width = probe.getBoundingClientRect().width
+  const { width } = probe.getBoundingClientRect()
   probe.remove()
-  return width
+  const padding = parseFloat(style.paddingLeft) + parseFloat(style.paddingRight)
+  return width + padding + input.offsetWidth - input.clientWidth
 }
 
 /** A text input as wide as its text: `<input v-auto-grow="{ minWidth: 150 }" v-model="title">`. */
 export const vAutoGrow: ObjectDirective<HTMLInputElement, AutoGrowOptions | undefined> = {
-  mounted(input, binding) {
-    measured.set(input, { text: '', minWidth: binding.value?.minWidth ?? input.offsetWidth })
-    grow(input, binding.value)
+  mounted(input, { value }) {
+    measured.set(input, { text: '', minWidth: value?.minWidth ?? input.offsetWidth })
+    grow(input, value)
   },
   updated: (input, { value }) => grow(input, value),
 }
@@ -34,6 +38,6 @@ function grow(input: HTMLInputElement, { maxWidth = 1000, comfortZone = 20 }: Au
   const last = measured.get(input)!
   if (last.text === input.value) return
   last.text = input.value
-  const width = Math.max(last.minWidth, textWidth(input) + comfortZone)
+  const width = Math.max(last.minWidth, fittingWidth(input) + comfortZone)
   input.style.width = `${Math.min(width, maxWidth)}px`
 }

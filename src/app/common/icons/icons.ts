@@ -16,6 +16,14 @@ export const availableIcons = words(`
   trophy truck umbrella sound watch wifi wind wrench
 `)
 
+/** The names that mark cards and groups, each of Font Awesome. */
+export const indicators = words(`
+  anchor asterisk ban bell birthday-cake bolt bomb bug bullhorn check cloud cog exclamation-triangle
+  flag flask gift globe heart info-circle leaf life-ring lock magic magnet paw phone plug recycle
+  question-circle rocket rss retweet shield shopping-cart star suitcase trophy umbrella unlock wrench
+  pie-chart line-chart euro dollar
+`)
+
 const fontAwesome = words(`
   comments road anchor ban birthday-cake bolt bomb flask globe leaf lock magic magnet paw rocket
   retweet unlock trash times

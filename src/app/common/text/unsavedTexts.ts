@@ -10,7 +10,7 @@ export const unsavedTexts = shallowReactive(new Map<string, string>())
 session.onEnd(() => unsavedTexts.clear())
 
 /** Gives back a text that could not be saved, in front of what was typed since. */
-export function returnText(name: string, text: string): void {
+export function returnText(name: string, text: string, separator = '\n'): void {
   const since = unsavedTexts.get(name)
-  unsavedTexts.set(name, since ? `${text}\n${since}` : text)
+  unsavedTexts.set(name, since ? text + separator + since : text)
 }

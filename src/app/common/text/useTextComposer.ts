@@ -103,7 +103,7 @@ export function useTextComposer(
     const refused = (returned = saved) => {
       saving.value = undefined
       // Until it is done, the field still holds the text.
-      if (isDone) returnText(uuid, returned)
+      if (isDone) returnText(uuid, returned, options.inputType === 'input' ? ' ' : undefined)
     }
     options.saveChange(event, saved, done, refused)
   }
@@ -135,8 +135,9 @@ export function useTextComposer(
   }
 
   function pressKey(event: KeyboardEvent): void {
-    // While a word is being composed, its keys belong to the keyboard.
-    const action = event.isComposing ? undefined : actionOf(event)
+    // While a word is being composed, its keys belong to the keyboard. Safari tells by the code alone.
+    const isComposing = event.isComposing || event.keyCode === 229
+    const action = isComposing ? undefined : actionOf(event)
     if (action) event.preventDefault()
     const before = text.value
     screen.nextUpdate(() => (action ? action(event) : options.onEdit?.(event, before)))
@@ -180,6 +181,8 @@ export function useTextComposer(
   })
   onBeforeUnmount(() => {
     if (isOpen.value) options.saveDraft?.(text.value)
+    // Nobody else knows a name that was made up here.
+    if (!props.options?.uuid) unsavedTexts.delete(options.uuid)
   })
 
   const isSaving = computed(() => saving.value !== undefined)

@@ -2,14 +2,15 @@ import { services } from '@/app/registry'
 import type { Card, CardGroup, Id, Project } from '@/services/records'
 import { session } from '@/store/session'
 import { attempt } from './attempt'
-import { isCounted, isInOrder, misplaced } from './inOrder'
+import { isCounted, isInOrder, misplaced, tied } from './inOrder'
 
 const QUIET = 1000
 
 /**
  * Changes can cross on their way here: the answer for a board may count a card already whose own news comes later, and
  * then it counts twice. When all is quiet again, this compares counters and places with the records that are here, and
- * asks the server where they don't fit.
+ * asks the server where they don't fit. Where this device has moved cards at the same time, their order may be another
+ * one than the server's although it fits, so there it always asks.
  */
 export class SecondLook {
   private readonly parents = new Set<Id>()
@@ -17,8 +18,12 @@ export class SecondLook {
   /** Groups that came anew, with a board that shows them. */
   private readonly fresh = new Map<CardGroup, Id>()
   private timer?: ReturnType<typeof setTimeout>
+  private since = Infinity
 
-  constructor(private readonly project: Pick<Project, 'id'>) {}
+  constructor(
+    private readonly project: Pick<Project, 'id'>,
+    private readonly hasWrittenSince: (time: number) => boolean,
+  ) {}
 
   /** Call it before and after cards change: they may leave a board or group. */
   soonAround(...cards: Card[]): void {
@@ -35,6 +40,7 @@ export class SecondLook {
   }
 
   private soon(): void {
+    this.since = Math.min(this.since, Date.now() - QUIET)
     clearTimeout(this.timer)
     this.timer = setTimeout(
       session.guard(() => this.look()),
@@ -46,19 +52,23 @@ export class SecondLook {
     this.lookAtCards()
     this.lookAtCounters()
     this.lookAtGroups()
+    this.since = Infinity
     for (const noted of [this.parents, this.groups, this.fresh]) noted.clear()
   }
 
   private lookAtCards(): void {
     const { cardStore } = services
-    const doubtful = new Set<Id>()
+    const hasWritten = this.hasWrittenSince(this.since)
+    const doubtful = new Set(tied(cardStore.scopedByProject(this.project).query()).map(({ id }) => id))
     for (const id of this.parents) {
       const parent = cardStore.tryGet(id)
       if (!parent) continue
       const all = cardStore.scopedByParent(parent, false).query().toArray()
       const children = all.filter((card) => !card._temp)
       if (!isCounted(children, parent.nb_children, parent.nb_finished_children)) doubtful.add(id)
+      const isTouched = ({ groups }: Card) => groups.some((group) => this.groups.has(group.id))
       for (const card of misplaced(children)) doubtful.add(card.id)
+      if (hasWritten) for (const card of children.filter(isTouched)) doubtful.add(card.id)
     }
     if (doubtful.size) attempt(cardStore.loader().loadSomeCardsOfProject(this.project, [...doubtful]))
   }

@@ -21,5 +21,16 @@ export function misplaced(cards: readonly Card[]): Card[] {
     .flatMap((line) => line.map(({ card }) => card))
 }
 
+/** Cards that share their place in the order of the workspace. */
+export function tied(cards: Iterable<Card>): Card[] {
+  const places = new Map<number, Card[]>()
+  for (const card of cards) {
+    const sharing = places.get(card.position)
+    if (sharing) sharing.push(card)
+    else places.set(card.position, [card])
+  }
+  return [...places.values()].filter(({ length }) => length > 1).flat()
+}
+
 export const isCounted = (cards: readonly Card[], count: number, finished: number): boolean =>
   cards.length === count && cards.filter((card) => card.finished).length === finished

@@ -27,8 +27,8 @@ export class Refreshes {
   readonly secondLook: SecondLook
   private filterTimer?: ReturnType<typeof setTimeout>
 
-  constructor(project: Pick<Project, 'id'>) {
-    this.secondLook = new SecondLook(project)
+  constructor(project: Pick<Project, 'id'>, hasWrittenSince: (time: number) => boolean) {
+    this.secondLook = new SecondLook(project, hasWrittenSince)
   }
 
   /** Fetches a card again, as soon as this device isn't writing it. */

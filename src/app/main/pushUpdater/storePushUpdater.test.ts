@@ -67,9 +67,16 @@ const placesOf = ({ groups }: Card) => groups.map(({ id, position }) => `${id}: 
 
 const inBrief = (card: Card) => {
   const { id, parent_id, position, state, finished, nb_children, nb_finished_children } = card
-  // Links show the counters of their cards.
-  const counts = card.is_link ? [] : [nb_children, nb_finished_children]
-  return [id, parent_id, position, state, finished, ...placesOf(card), ...counts].join(' ')
+  return [
+    id,
+    parent_id,
+    position,
+    state,
+    finished,
+    ...placesOf(card),
+    nb_children,
+    nb_finished_children,
+  ].join(' ')
 }
 
 const groupInBrief = ({ id, position, nb_cards, nb_finished_cards, progress }: CardGroup) =>

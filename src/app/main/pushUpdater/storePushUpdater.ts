@@ -1,3 +1,4 @@
+import { services } from '@/app/registry'
 import type { TarselPushRoom } from '@/services/push/room'
 import { cardEvents } from './cardEvents'
 import { groupEvents } from './groupEvents'
@@ -12,9 +13,15 @@ declare module '@/app/registry' {
 
 /** Keeps the stores in step with what other people do in an open workspace. */
 export class StorePushUpdater {
+  private lastWrite = 0
+
+  constructor() {
+    services.cardStore.on('unlocked', () => (this.lastWrite = Date.now()))
+  }
+
   /** Until the room is left. */
   listen(room: Pick<TarselPushRoom, 'on'>, screen: PushScreen): void {
-    const refreshes = new Refreshes(screen.project)
+    const refreshes = new Refreshes(screen.project, (time) => this.lastWrite >= time)
     const handlers = {
       ...cardEvents(refreshes),
       ...groupEvents(refreshes, screen.project),

@@ -58,16 +58,18 @@ function positionOf({ item, source, target, startIndex, index }: CardDrag): numb
 export function cardDragOptions(settings: CardDragSettings): DragOptions<Card, CardListOwner> {
   const board = new DragScrollHelper({ scrollable: 'body' })
   let list: DragScrollHelper | null = null
-  let refusing: CardListOwner | null = null
+  let hovered: CardListOwner | undefined
 
-  function stopRefusing(): void {
-    if (refusing) refusing.refusal.isShown = false
-    refusing = null
+  function hover(owner?: CardListOwner): void {
+    if (hovered) hovered.place.isHovered = false
+    if (owner) owner.place.isHovered = true
+    hovered = owner
   }
 
   const geometry = ({ size, grab }: CardDrag) => ({ ...size, mousePosition: grab })
 
   function enter(drag: CardDrag): void {
+    hover(drag.hovered?.owner)
     list?.reset()
     const scrollable = drag.hovered?.container.parentElement
     list = scrollable
@@ -89,19 +91,15 @@ export function cardDragOptions(settings: CardDragSettings): DragOptions<Card, C
     disabledLists(drag, lists, report) {
       const source = drag.source.owner.getGroups()
       const isRefused = ({ owner }: CardDragList) => {
-        owner.refusal.message = refusalOf(owner, source, drag.item) ?? ''
-        return !!owner.refusal.message
+        owner.place.refusal = refusalOf(owner, source, drag.item) ?? ''
+        return !!owner.place.refusal
       }
       report(lists.filter(isRefused))
     },
-    disableDrop({ owner }) {
-      stopRefusing()
-      owner.refusal.isShown = true
-      refusing = owner
-    },
-    enableDrop: stopRefusing,
 
     start(drag) {
+      // Only the edges turn pages now.
+      settings.viewport().style.scrollSnapType = 'none'
       const isPhone = screenSize.isXS()
       board.update('options', {
         scrollable: settings.viewport(),
@@ -125,10 +123,11 @@ export function cardDragOptions(settings: CardDragSettings): DragOptions<Card, C
       if (drag.target === drag.source && drag.target.owner.isSorted()) drag.cancel()
     },
     stop(drag) {
+      settings.viewport().style.scrollSnapType = ''
       board.reset()
       list?.reset()
       list = null
-      stopRefusing()
+      hover()
       const { cancelled, index, isCopy, item, source, startIndex, target } = drag
       if (cancelled || !target || (target === source && index === startIndex)) return
       const { owner } = target

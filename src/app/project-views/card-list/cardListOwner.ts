@@ -2,13 +2,15 @@ import { shallowReactive } from 'vue'
 import type { Card, Project } from '@/services/records'
 import type { ListGroups } from '../groups/groupUtils'
 
-/** Why a list takes no card that is being dragged; `isShown` while the card hangs over it. */
-export interface Refusal {
-  message: string
-  isShown: boolean
+/** What a list shows while a card is being dragged. */
+export interface DropPlace {
+  /** The card hangs over the list. */
+  isHovered: boolean
+  /** Why the list doesn't take it. */
+  refusal: string
 }
 
-export const noRefusal = (): Refusal => shallowReactive({ message: '', isShown: false })
+export const makeDropPlace = (): DropPlace => shallowReactive({ isHovered: false, refusal: '' })
 
 /** Whoever shows a list of cards, as dragging knows it. */
 export interface CardListOwner {
@@ -17,7 +19,7 @@ export interface CardListOwner {
   getGroups: () => ListGroups
   /** By something else than the user's own hand. */
   isSorted: () => boolean
-  refusal: Refusal
+  place: DropPlace
   /** Writes the drop. The promise settles when the server has answered, with whatever answer. */
   cardDropped: (
     card: Card,

@@ -127,7 +127,7 @@ export class GroupUtils extends Injectable(
     shown?: (card: Card) => void,
     refused?: (text: string) => void,
   ): void {
-    const { boardContext, cardActions, cardModal } = this
+    const { boardContext, cardActions } = this
     const held = groups.filter((group) => group !== null)
     const dynamic = held.filter(isDynamic)
     const enter = (card: Card) => {
@@ -144,7 +144,7 @@ export class GroupUtils extends Injectable(
       valuesOf(dynamic),
       (cards) => {
         cards.forEach(enter)
-        if (mustOpen && cards.length) void cardModal.open(cards[0])
+        if (mustOpen && cards.length) void this.cardModal.open(cards[0])
       },
       refused,
     )
@@ -196,4 +196,4 @@ export class GroupUtils extends Injectable(
 }
 
 const valuesOf = (groups: DynamicGroup[]): FieldValues =>
-  Object.fromEntries(groups.map(({ attribute_id, attribute_value }) => [attribute_id, attribute_value]))
+  Object.fromEntries<unknown>(groups.map((group) => [String(group.attribute_id), group.attribute_value]))

@@ -8,7 +8,7 @@ import type { ListPage } from '../card-list/useSelectorPage'
 
 /** The selection that the keyboard moves over a board, with a page for each list, and the keys that move it. */
 export function useCardSelector(screen: Screen, pages: () => ListPage[]): Selector<Card> {
-  const { cardModal, hotkeys } = useServices()
+  const services = useServices()
   const selector = new Selector<Card>()
   selector.canSelectPages = true
   selector.cycleThroughPagesWhenSelected = true
@@ -26,12 +26,12 @@ export function useCardSelector(screen: Screen, pages: () => ListPage[]): Select
     combo,
     description,
     callback(event: KeyboardEvent) {
-      if (cardModal.current || document.querySelector('[aria-modal="true"]')) return
+      if (services.cardModal.current || document.querySelector('[aria-modal="true"]')) return
       event.preventDefault()
       act()
     },
   })
-  hotkeys.bind(screen, [
+  services.hotkeys.bind(screen, [
     key(
       ['up', 'k'],
       () => _('Navigate up'),
@@ -55,7 +55,7 @@ export function useCardSelector(screen: Screen, pages: () => ListPage[]): Select
     key(
       'enter',
       () => _('Open card'),
-      () => selector.selected && cardModal.open(selector.selected, selector),
+      () => selector.selected && services.cardModal.open(selector.selected, selector),
     ),
     key(
       'c',

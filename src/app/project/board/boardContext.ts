@@ -30,14 +30,15 @@ type ViewStore = Services['viewStore']
 export class BoardContext extends BoardFilter {
   bind(scope: BoardScope): void {
     this.push(scope)
-    const { screen, project } = scope
+    const { screen } = scope
     scope.localData = this.openMemory(scope)
     const view = this.viewToOpen()
     if (view) this.setActiveView(view, true)
-    else if (!project.status) this.setDefaultActiveView(true)
+    else this.setDefaultActiveView(true)
     if (scope.listenLocationChange) screen.whenEnded(this.viewAddress.follow(() => this.followAddress()))
     this.viewStore.onForScreen(screen, 'removed', () => this.replaceRemovedView())
-    this.cardGroupTypeStore.watchAllForScreen(screen, () => this.leaveRemovedGroupTypes(), false)
+    const leaveGroupTypes = () => this.withoutDraft(() => this.leaveRemovedGroupTypes())
+    this.cardGroupTypeStore.watchAllForScreen(screen, leaveGroupTypes, false)
     this.tellWatchers(scope)
   }
 
@@ -70,6 +71,8 @@ export class BoardContext extends BoardFilter {
 
   /** The first view of the board's list; without one, a draft of what the board shows (at its start, of the defaults). */
   setDefaultActiveView(atInit = false): void {
+    // While the server still makes the workspace, nobody knows its views.
+    if (this.getProject().status) return
     const listed = this.getViewStore().query((view) => this.isOfBoard(view))
     const first = listed.sortBy(['position', 'is_public']).first()
     if (first) return this.setActiveView(first, true)

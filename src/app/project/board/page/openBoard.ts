@@ -30,11 +30,12 @@ export async function openBoard(screen: Screen, { key, ref }: BoardKey): Promise
 
 /** From what this device holds. */
 async function openSaved(screen: Screen, { key, ref }: BoardKey): Promise<Opened | undefined> {
-  const { cardStore, projectLocalStorage, projectStore } = services
+  const { cardStore, projectLocalStorage, projectOfflineAvailability, projectStore } = services
   await projectStore.whenRestored()
   if (screen.ended) return undefined
   const project = projectStore.query({ slug: key }).first()
-  if (project) {
+  // Of others the dashboard has brought no more than the name.
+  if (project && projectOfflineAvailability.isAvailable(project)) {
     await projectLocalStorage.init(screen, project)
     const board = ref
       ? cardStore.query({ project_id: project.id, ref }).first()
@@ -45,10 +46,10 @@ async function openSaved(screen: Screen, { key, ref }: BoardKey): Promise<Opened
 }
 
 function explain(status: number): string {
-  const { authentification, currentUser, swalService } = services
+  const { currentUser, swalService } = services
   if (status === 400 || status === 404) return _('Not Found!')
   if (status === 403) {
-    if (!currentUser.isAuthenticated()) void authentification.login()
+    if (!currentUser.isAuthenticated()) void signIn()
     return _('Not Authorized!')
   }
   const title = _('An error occured')
@@ -57,4 +58,11 @@ function explain(status: number): string {
     title,
   )
   return title
+}
+
+/** In a browser this leaves the page, and comes back to it. */
+async function signIn(): Promise<void> {
+  const { authentification, currentUser, router } = services
+  await authentification.login()
+  if (currentUser.isAuthenticated()) await router.reload()
 }

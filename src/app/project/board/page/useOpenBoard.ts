@@ -3,6 +3,7 @@ import { useServices } from '@/app/registry'
 import { useScreen } from '@/app/screen'
 import type { Project } from '@/services/records'
 import { makeBoardScope, type BoardScope } from '../boardScope'
+import { followCardInAddress, openCardInAddress } from './cardInAddress'
 import { openBoard, type BoardKey } from './openBoard'
 import { enterRoom, roomFor } from './projectRoom'
 
@@ -46,10 +47,13 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     const { project } = opened
     state.project = project
     if (currentUser.isAuthenticated()) void listen(project)
+    await openCardInAddress(project)
+    if (screen.ended) return
     const isLoaded = boardContext.getPreviousProject() === project
     const scope = makeBoardScope({ screen, ...opened })
     boardContext.bind(scope)
     state.scope = scope
+    followCardInAddress(screen, project)
     if (project.status) return lookAgain(project)
     if (currentUser.isAuthenticated() && !project.is_template && !project.is_archived) {
       appContext.addToRecentlyOpenedBoards(scope.board)
@@ -89,11 +93,13 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
       } else {
         await cardStoreLoader.loadAllCardsStartingByBoard(project, board, () => (scope.loaded = true))
       }
-      scope.loaded = scope.complete = true
+      scope.complete = true
       projectOfflineAvailability.setAvailability(project, true)
     } catch {
       state.failed = true
     }
+    // After a failure there may still be what was saved here.
+    scope.loaded = true
     scope.showLoadingIndicator = false
   }
 

@@ -1,0 +1,86 @@
+import { readLocal, writeLocal } from '@/app/common/localValue'
+import { _ } from '@/app/common/translation'
+import { ExtensionList } from '@/app/main/extensionList'
+import type { Card } from '@/services/records'
+
+declare module '@/app/registry' {
+  interface Services {
+    cardViewPanels: CardViewPanels
+  }
+}
+
+export interface PanelOption {
+  name: string
+  title: string
+  enabled(card: Card): boolean
+  toggle(card: Card): void
+}
+
+/** A tab of the card view. */
+export interface CardViewPanel {
+  builtin: boolean
+  /** Unique among the tabs of a card; for a custom tab, its container of fields. */
+  name: string
+  title(card: Card): string
+  /** The component that shows the content. A tab whose component nobody has registered does not show. */
+  directive: string
+  options: PanelOption[]
+  enabled?(card: Card): boolean
+}
+
+/** Kept on this device, for all cards of a workspace. */
+function streamOption(name: string, title: string, byDefault = true): PanelOption {
+  const keyOf = ({ project_id }: Card) => `card-view:stream:${name}:${project_id}`
+  const enabled = (card: Card) => readLocal(keyOf(card), byDefault)
+  return { name, title, enabled, toggle: (card) => writeLocal(keyOf(card), !enabled(card)) }
+}
+
+const builtinPanels = new ExtensionList<CardViewPanel[]>(() => [
+  {
+    builtin: true,
+    name: '__stream__',
+    title: () => _('Activity'),
+    directive: 'card-view-stream',
+    options: [
+      streamOption('comments', _('Comments')),
+      streamOption('logs', _('Logs')),
+      streamOption('activities', _('Activities')),
+      streamOption('reverse', _('Reverse'), false),
+    ],
+  },
+  {
+    builtin: true,
+    name: '__children__',
+    title: ({ nb_finished_children, nb_children }) =>
+      _('Sub-cards ({finished}/{total})', { finished: nb_finished_children, total: nb_children }),
+    directive: 'card-view-children',
+    options: [],
+    enabled: ({ is_link }) => !is_link,
+  },
+  {
+    builtin: true,
+    name: '__logs__',
+    title: () => _('Logs'),
+    directive: 'card-view-logs',
+    options: [],
+  },
+])
+
+/** The tabs that a card view can have. */
+export class CardViewPanels {
+  /** Those that do not hold fields. */
+  get(): CardViewPanel[] {
+    return builtinPanels.get()
+  }
+
+  /** The tab of a container of fields. */
+  createAttributesPanel(container: string): CardViewPanel {
+    return {
+      builtin: false,
+      name: container,
+      title: () => container,
+      directive: 'card-view-attr-group',
+      options: [],
+    }
+  }
+}

@@ -1,0 +1,90 @@
+import { pointerOffset } from '@/app/common/drops/menuDropdown'
+import type { Selector } from '@/app/common/selector'
+import { live, touch } from '@/app/live'
+import { services } from '@/app/registry'
+import type { Screen } from '@/app/screen'
+import type { Card } from '@/services/records'
+import { neighbours } from './neighbours'
+
+interface CardLineProps {
+  card: Card
+  editable?: boolean
+  selector?: Selector<Card> | null
+  modalLoad?: boolean
+}
+
+/** A finger that rests this long on a card means to drag it, not to open it. */
+const HOLD = 200
+
+const followed = new WeakSet<Selector<Card>>()
+
+/** Whether the selection stands on the card. What asks is drawn again when that changes. */
+function isSelected(card: Card, selector: Selector<Card>): boolean {
+  if (!followed.has(selector)) {
+    followed.add(selector)
+    const changed = (selected?: Card) => selected && touch(selected)
+    selector.on(changed)
+    selector.off(changed)
+  }
+  return selector.selected === live(card)
+}
+
+/** What fingers, mouse and keys do to a card that stands in a list, be it a tile or a row. */
+export class CardLine {
+  private isHeld = false
+
+  constructor(
+    private readonly props: CardLineProps,
+    private readonly screen: Screen,
+  ) {}
+
+  get isSelected(): boolean {
+    const { card, selector } = this.props
+    return !!selector && isSelected(card, selector)
+  }
+
+  press({ pointerType }: PointerEvent): void {
+    this.isHeld = false
+    if (pointerType !== 'touch') return
+    const hold = setTimeout(() => (this.isHeld = true), HOLD)
+    const listening = new AbortController()
+    const release = () => {
+      clearTimeout(hold)
+      listening.abort()
+    }
+    for (const name of ['pointerup', 'pointercancel'])
+      window.addEventListener(name, release, { signal: listening.signal, capture: true })
+  }
+
+  /** The mouse takes over from the keyboard, unless the list has only scrolled below it. */
+  enter({ movementX, movementY }: MouseEvent): void {
+    if (movementX || movementY) this.props.selector?.unselect()
+  }
+
+  open(): void {
+    if (this.isHeld) return
+    const { card, selector, modalLoad } = this.props
+    const { cardModal } = services
+    selector?.select(card, true)
+    if (modalLoad) void cardModal.load(card.id, selector)
+    else void cardModal.open(card, selector)
+  }
+
+  openMenu(event: MouseEvent): void {
+    const { card, editable } = this.props
+    if (!editable) return
+    event.preventDefault()
+    event.stopPropagation()
+    if (this.isHeld) return
+    const menu = neighbours.cardActionsMenuFactory.get(card, {
+      context: services.boardContext,
+      editable: true,
+      hideShareableLink: true,
+      hideMakeReccuring: true,
+      hideRequest: true,
+    })
+    services.menuDropdown.openContextMenu(event.currentTarget as HTMLElement, menu, this.screen, {
+      attachOptions: { targetOffset: pointerOffset(event) },
+    })
+  }
+}

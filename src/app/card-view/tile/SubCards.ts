@@ -1,0 +1,136 @@
+import { shallowRef, type ShallowRef } from 'vue'
+import { isValidMirror } from '@/app/card/store/links'
+import { readLocal, writeLocal } from '@/app/common/localValue'
+import { services } from '@/app/registry'
+import type { Screen } from '@/app/screen'
+import type { Card, Id } from '@/services/records'
+import type { CardTileProps } from './tileProps'
+import type { TileView } from './tileView'
+
+declare module '@/app/screen' {
+  interface ScreenEvents {
+    /** Opens and closes the sub-cards of all tiles below a screen. */
+    showAllChildren: []
+    hideAllChildren: []
+    /** To all tiles with that `toggleChildrenKey`: one of them, or a row of a timeline, was opened or closed. */
+    [toggled: `${string}:toggleChildren`]: [cardId: Id, isOpen: boolean]
+  }
+}
+
+type Choice = 'show-children' | 'show-complete-children-list'
+export type OnToggled = (parent: Pick<Card, 'id'>, isOpen: boolean) => void
+
+/** Whether a tile shows the cards below its card, and all of them. The next tile of the card begins as this one ended. */
+export class SubCards {
+  readonly isLoading = shallowRef(false)
+  private readonly chosen: Record<Choice, ShallowRef<boolean | undefined>> = {
+    'show-children': shallowRef(),
+    'show-complete-children-list': shallowRef(),
+  }
+  private canLoad = true
+
+  constructor(
+    private readonly props: CardTileProps,
+    private readonly view: TileView,
+    private readonly screen: Screen,
+    private readonly toggled: OnToggled,
+  ) {
+    screen.on('showAllChildren', () => this.choose('show-children', !this.isCircular))
+    screen.on('hideAllChildren', () => this.choose('show-children', false))
+    screen.on(`${this.key}:toggleChildren`, (cardId, isOpen) => {
+      if (cardId === this.parent.id && isOpen !== this.isOpen && this.canLoad && this.canToggle) {
+        void this.show(isOpen)
+      }
+    })
+  }
+
+  /** The card whose sub-cards show: for a mirror, the one that it stands for. */
+  get parent(): Pick<Card, 'id'> {
+    const { card } = this.props
+    return (isValidMirror(card) && card.link) || card
+  }
+
+  get isOpen(): boolean {
+    return this.choice('show-children')
+  }
+
+  get isComplete(): boolean {
+    return this.choice('show-complete-children-list')
+  }
+
+  get canToggle(): boolean {
+    return !this.props.disableChildrenToggle && !this.isCircular
+  }
+
+  /** For a click on the counter. Once the sub-cards could not be had, the click opens the card: then the answer is no. */
+  toggle(): boolean {
+    if (!this.canLoad || !this.canToggle) return false
+    const isOpen = !this.isOpen
+    void this.show(isOpen).then((done) => done && this.toggled(this.parent, isOpen))
+    return true
+  }
+
+  toggleComplete(): void {
+    this.choose('show-complete-children-list', !this.isComplete)
+    this.toggled(this.parent, true)
+  }
+
+  private get key(): string {
+    return this.props.toggleChildrenKey ?? 'card-tile'
+  }
+
+  /** A mirror below the card that it stands for would list itself, again and again. */
+  private get isCircular(): boolean {
+    const { card } = this.props
+    return (
+      this.isOfOpenProject && isValidMirror(card) && services.cardStore.isCardDescendantOf(card, this.parent)
+    )
+  }
+
+  private get isOfOpenProject(): boolean {
+    const { card } = this.props
+    return this.view.isCardInActiveProject(isValidMirror(card) && card.link ? card.link : card)
+  }
+
+  private async show(isOpen: boolean): Promise<boolean> {
+    if (this.isLoading.value) return false
+    try {
+      if (isOpen) await this.load()
+    } catch {
+      this.canLoad = false
+    }
+    if (!this.canLoad || this.screen.ended) return false
+    this.choose('show-children', isOpen)
+    return true
+  }
+
+  /** Lists that hold only some cards, and boards that show a card of elsewhere, lack the cards below it. */
+  private async load(): Promise<void> {
+    const { card, handleChildrenLoad } = this.props
+    if (!handleChildrenLoad && (!isValidMirror(card) || this.isOfOpenProject)) return
+    const loader = services.cardStore.loader()
+    const parent = this.parent as Card
+    this.isLoading.value = true
+    try {
+      await Promise.all([
+        loader.loadChildrenOf(parent),
+        this.view.isViewIncludeArchives() && loader.loadArchivedChildrenOf(parent),
+      ])
+    } finally {
+      this.isLoading.value = false
+    }
+  }
+
+  private storageKey(choice: Choice): string {
+    return `${this.key}.${this.parent.id}.${choice}`
+  }
+
+  private choice(name: Choice): boolean {
+    return this.chosen[name].value ?? readLocal(this.storageKey(name), false)
+  }
+
+  private choose(name: Choice, value: boolean): void {
+    this.chosen[name].value = value
+    if (readLocal(this.storageKey(name), false) !== value) writeLocal(this.storageKey(name), value)
+  }
+}

@@ -1,0 +1,41 @@
+import { computed, type Ref } from 'vue'
+import { useServices } from '@/app/registry'
+import type { Card, Project } from '@/services/records'
+
+/** What the user may do in an open card. `target` is the card that shows, `card` the one that was opened. */
+export function cardRights(card: Ref<Card>, target: Ref<Card | undefined>, project: Ref<Project | null>) {
+  const { connectivity, rolePermissions } = useServices()
+
+  /** Asks only where there is a card in a workspace, saved and not archived with another one. */
+  const allowed = (ask: (project: Project, card: Card) => boolean) =>
+    computed(() => {
+      const { value: shown } = target
+      return (
+        !!shown && !!project.value && !shown._temp && !shown.is_parent_archived && ask(project.value, shown)
+      )
+    })
+
+  const directiveEditable = allowed((_, { is_archived }) => connectivity.connected && !is_archived)
+
+  return {
+    directiveEditable,
+    canRename: allowed(
+      (project, { id }) =>
+        directiveEditable.value &&
+        !card.value.is_link &&
+        rolePermissions.isAllowedInProject(project, 'card', 'EDIT', id),
+    ),
+    canArchive: allowed((project, { id }) => rolePermissions.canArchiveCard(project, id)),
+    /** Fields and tabs can be added, changed and arranged. */
+    attributesEditable: allowed(
+      (project) => directiveEditable.value && rolePermissions.canManageAttributes(project),
+    ),
+    /** Also while disconnected. */
+    canCreateChildren: allowed(
+      (project, { is_archived }) => !is_archived && rolePermissions.canAddCard(project),
+    ),
+    canCreateSubBoards: allowed(
+      (project, { id }) => directiveEditable.value && rolePermissions.canCreateSubBoards(project, id),
+    ),
+  }
+}

@@ -1,0 +1,86 @@
+import { isMirror } from '@/app/card/store/links'
+import { _ } from '@/app/common/translation'
+import { services } from '@/app/registry'
+import type { Card, Id } from '@/services/records'
+import type { LoadFailure } from '@/store'
+
+/** What can be said of a card that does not show. */
+export interface Refusal {
+  message: string
+  /** What the user can do about it. */
+  hint?: string
+  /** Another try may succeed. */
+  isPassing?: boolean
+}
+
+export interface ShownCard {
+  /** The card whose fields show: for a mirror, the one that it stands for. */
+  target?: Card
+  refusal?: Refusal
+}
+
+const passing = (): Refusal => ({
+  message: _('This card could not be loaded'),
+  hint: _('Check your connection and try again.'),
+  isPassing: true,
+})
+
+function explain({ status }: LoadFailure): Refusal {
+  if (status !== 403) return passing()
+  return {
+    message: _('You are not allowed to access the target of the link'),
+    hint: _('Ask a member of its workspace to invite you.'),
+  }
+}
+
+/** The records around a card that no open board has brought. What fails is missed, and the card shows all the same. */
+async function loadRelated(card: Card, target: Card): Promise<void> {
+  const { boardContext, cardGroupStore, cardStateStore, cardStore, projectLogTypeStore } = services
+  const needsArchived = boardContext.isActive() && boardContext.areArchivedIncluded()
+  const parent = { id: target.parent_id ?? target.id }
+  await Promise.all([
+    cardStore.loader().loadDescendantsOf(target),
+    projectLogTypeStore.loader().loadAll({ id: card.project_id }),
+    cardGroupStore.loader().loadAllAvailableForCard(parent),
+    cardStateStore.loader().loadAvailableForCard(card),
+    needsArchived && cardStore.loader().loadArchivedDescendantsOf(target),
+  ]).catch(() => {})
+}
+
+async function findTarget(card: Card): Promise<ShownCard> {
+  if (!isMirror(card)) return { target: card }
+  const id: Id | null | undefined = card.link?.id ?? card.link_id
+  if (card.broken_link || id == null) {
+    return {
+      refusal: {
+        message: _('The link target has been deleted'),
+        hint: _('This link leads nowhere any more and can be deleted, too.'),
+      },
+    }
+  }
+  try {
+    return { target: await services.cardStore.loader().get(id) }
+  } catch (failure) {
+    return { refusal: explain(failure as LoadFailure) }
+  }
+}
+
+/** Finds the card to show, and gets all that it needs to be drawn. */
+export async function loadCard(card: Card, withRelated?: boolean): Promise<ShownCard> {
+  const shown = await findTarget(card)
+  const { target } = shown
+  if (!target) return shown
+  try {
+    if (withRelated) await loadRelated(card, target)
+    const { cardModelStore, projectStore } = services
+    await Promise.all([card, target].map(({ project_id }) => projectStore.loader().get(project_id)))
+    // A card type that may not be seen leaves the card without fields.
+    await cardModelStore
+      .loader()
+      .getForCard(target)
+      .catch(() => {})
+    return shown
+  } catch {
+    return { refusal: passing() }
+  }
+}

@@ -1,0 +1,90 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { createApp, h, type App, type Component } from 'vue'
+import '..'
+import '@/styles/tokens.css'
+import { replaceService } from '@/app/registry'
+import type { Card } from '@/services/records'
+import { DateNavigator, TinyCalendar } from '.'
+import dayjs from '../dayjs'
+
+let app: App
+function show(component: Component, props: object): void {
+  app = createApp(() => h(component, props))
+  app.mount(document.body.appendChild(document.createElement('div')))
+}
+
+beforeEach(() => {
+  replaceService('config', { obj: (make: () => unknown) => ({ get: make }) as never })
+  vi.useFakeTimers({ now: new Date(2026, 2, 18, 15), toFake: ['Date'] })
+})
+afterEach(() => {
+  app.unmount()
+  vi.useRealTimers()
+})
+
+const previous = () => page.getByRole('button', { name: 'Previous period' })
+const next = () => page.getByRole('button', { name: 'Next period' })
+const days = ({ start, end }: { start: dayjs.Dayjs; end: dayjs.Dayjs }) =>
+  `${start.format('MM-DD')} to ${end.format('MM-DD')}`
+
+test('a navigator moves its range by the days that it has, and names the special ones', async () => {
+  const onChange = vi.fn<(range: unknown, dates: Parameters<typeof days>[0]) => void>()
+  const [start, end] = ['2026-03-02', '2026-03-08'].map((day) => dayjs(day).unix())
+  show(DateNavigator, { range: { start, end }, onChange })
+  const steps = [
+    { button: next(), name: 'last_week', dates: '03-09 to 03-15' },
+    { button: next(), name: 'this_week', dates: '03-16 to 03-22' },
+    { button: previous(), name: 'last_week', dates: '03-09 to 03-15' },
+    { button: previous(), name: { start, end: expect.any(Number) as number }, dates: '03-02 to 03-08' },
+  ]
+  expect(onChange).not.toHaveBeenCalled()
+  for (const { button, name, dates } of steps) {
+    await button.click()
+    const [range, moved] = onChange.mock.lastCall!
+    expect([range, days(moved)]).toEqual([name, dates])
+  }
+  await expect.element(page.getByText('March 2, 2026 - March 8, 2026')).toBeVisible()
+})
+
+test('a navigator stays between its limits', async () => {
+  const onChange = vi.fn<(range: unknown, dates: Parameters<typeof days>[0]) => void>()
+  show(DateNavigator, { range: 'yesterday', minDate: dayjs('2026-03-16'), onChange })
+  await next().click()
+  await expect.element(next()).toBeDisabled()
+  await previous().click()
+  await previous().click()
+  await expect.element(previous()).toBeDisabled()
+
+  await page.getByRole('button', { name: 'March 16' }).click()
+  const day = (name: string) => page.getByRole('gridcell', { name, exact: true }).first()
+  for (const refused of ['Sunday, March 15, 2026', 'Thursday, March 19, 2026']) {
+    await expect.element(day(refused)).toHaveAttribute('aria-disabled', 'true')
+  }
+  await day('Tuesday, March 17, 2026').click()
+  await day('Wednesday, March 18, 2026').click()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  expect(days(onChange.mock.lastCall![1])).toBe('03-17 to 03-18')
+})
+
+const dated = (...dates: string[]) =>
+  ({ attributes: dates.map((end) => ({ type: 'date', value: { start: null, end } })) }) as unknown as Card
+
+test('a calendar shows whole weeks from Sunday, and a dot for every card of a day up to five', async () => {
+  const answers: ((cards: Card[]) => void)[] = []
+  const onMonthChanged = vi.fn((_start: string, _end: string, callback: (cards: Card[]) => void) => {
+    answers.push(callback)
+  })
+  show(TinyCalendar, { onMonthChanged })
+  const dots = (name: string) => page.getByRole('button', { name }).element().querySelectorAll('i').length
+  await page.getByRole('button', { name: 'Previous month' }).click()
+  expect(onMonthChanged.mock.lastCall!.slice(0, 2)).toEqual(['2026-02-01', '2026-02-28'])
+  // February 2026 fills four weeks exactly.
+  expect(page.getByRole('row').elements()).toHaveLength(1 + 4)
+
+  const six = Array.from({ length: 6 }, () => dated('2026-02-20'))
+  answers[1]([dated('2026-02-03', '2026-02-20'), dated('2026-03-03'), dated('+3d'), ...six])
+  answers[0]([dated('2026-02-05')])
+  await vi.waitFor(() => expect(dots('February 3,')).toBe(1))
+  expect([dots('February 20'), dots('February 5')]).toEqual([5, 0])
+})

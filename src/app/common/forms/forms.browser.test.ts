@@ -1,0 +1,119 @@
+import { expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { createApp, h, reactive, withDirectives, type Component } from 'vue'
+import { StoreSearch } from '@/store'
+import { CheckboxList, IconPicker, PrettyCheckbox, StoreSearchInput, vAutoGrow } from '.'
+import { ColorPickerPalette, vBgcolor } from '../colorPicker'
+import '..'
+import '@/styles/tokens.css'
+
+/** Shows a component alone. Its props can be changed afterwards. */
+function show<Props extends object>(component: Component, props: Props): Props {
+  document.body.innerHTML = '<main></main>'
+  const state = reactive(props) as Props
+  createApp(() => h(component, state)).mount('main')
+  return state
+}
+const buttons = () => page.getByRole('button').elements()
+const namesOf = (elements: Element[]) => elements.map(({ ariaLabel }) => ariaLabel)
+
+test('a check box shows what its owner says, and asks for the opposite', async () => {
+  const onCheck = vi.fn()
+  const state = show(PrettyCheckbox, { value: () => true, disabled: false, label: 'Done', onCheck })
+  const box = page.getByRole('checkbox', { name: 'Done' })
+  await box.click()
+  expect(onCheck).toHaveBeenCalledExactlyOnceWith(expect.any(Event), false)
+  await expect.element(box).toBeChecked()
+  state.disabled = true
+  await box.click({ force: true })
+  expect(onCheck).toHaveBeenCalledOnce()
+})
+
+test('a list puts what is selected first and reports it in the order of its rows', async () => {
+  const reports: string[] = []
+  const values = ['a', 'b', 'c'].map((id) => ({ id, label: id }))
+  const state = reactive({
+    values,
+    selected: ['c', 'a'],
+    onSelectionChanged(selected: typeof values) {
+      reports.push(selected.map(({ id }) => id).join(''))
+      state.selected = selected.map(({ id }) => id)
+    },
+  })
+  show(CheckboxList, state)
+  await page.getByText('b', { exact: true }).click()
+  await page.getByText('c', { exact: true }).click()
+  expect(
+    page
+      .getByRole('checkbox')
+      .elements()
+      .map((row) => row.textContent?.trim())
+      .join(''),
+  ).toBe('cab')
+  await page.getByText('Toggle select all').click()
+  await page.getByText('Toggle select all').click()
+  expect(reports).toEqual(['ca', 'cab', 'ab', 'cab', ''])
+})
+
+test('a search applies once after typing, and never takes typed letters back', async () => {
+  const search = new StoreSearch()
+  const set = vi.spyOn(search, 'set')
+  show(StoreSearchInput, { search, debounceTimeout: 100 })
+  const field = page.getByRole('textbox')
+  await field.click()
+  await userEvent.keyboard('ab')
+  search.trigger()
+  await userEvent.keyboard('c')
+  await vi.waitFor(() => expect(search.query).toBe('abc'))
+  expect(set).toHaveBeenCalledOnce()
+  await userEvent.keyboard('d{Escape}')
+  await expect.element(field).toHaveValue('')
+  await new Promise((resolve) => setTimeout(resolve, 150))
+  expect(search.query).toBe('')
+})
+
+test('a field is as wide as its text, within its limits', () => {
+  const width = (value: string) => {
+    const options = { minWidth: 150, maxWidth: 500 }
+    show(
+      () =>
+        withDirectives(h('input', { value, style: 'width: 300px; box-sizing: border-box' }), [
+          [vAutoGrow, options],
+        ]),
+      {},
+    )
+    return document.querySelector('input')!.offsetWidth
+  }
+  expect(width('')).toBe(300)
+  expect([width('short'), width('long '.repeat(99))]).toEqual([150, 500])
+})
+
+test('a palette offers its colours, no colour where asked, and the current one', async () => {
+  const onChange = vi.fn()
+  show(ColorPickerPalette, { emptyColor: '#0e8054', onChange })
+  expect(namesOf(buttons())).toHaveLength(10)
+  await page.getByRole('button', { name: '#0e8054' }).click()
+  expect(onChange).toHaveBeenLastCalledWith(null)
+  show(ColorPickerPalette, { hideCustomColor: true, color: '#123456' })
+  expect(namesOf(buttons())).toHaveLength(9)
+  expect(buttons().at(-1)).toMatchObject({ ariaLabel: '#123456', ariaPressed: 'true' })
+})
+
+test('an icon from the complete set joins the row', async () => {
+  const onChange = vi.fn()
+  show(IconPicker, { icon: 'wrench', emptyIcon: false, onChange })
+  expect(namesOf(buttons()).slice(-2)).toEqual(['wrench', 'More icons'])
+  await page.getByRole('button', { name: 'More icons' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'truck' }).click()
+  expect(onChange).toHaveBeenCalledExactlyOnceWith('truck')
+  expect(namesOf([...document.querySelectorAll('main button')])).toHaveLength(12)
+})
+
+test('a coloured element keeps its text readable and gets its own colours back', async () => {
+  const state = reactive({ color: '#272932' })
+  show(() => withDirectives(h('p', 'Text'), [[vBgcolor, state.color]]), {})
+  const { style } = document.querySelector('p')!
+  expect([style.backgroundColor, style.color]).toEqual(['rgb(39, 41, 50)', 'rgb(255, 255, 255)'])
+  state.color = ''
+  await vi.waitFor(() => expect([style.backgroundColor, style.color]).toEqual(['', '']))
+})

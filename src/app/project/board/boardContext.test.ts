@@ -1,0 +1,201 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { replaceService, services } from '@/app/registry'
+import { Screen } from '@/app/screen'
+import type { View } from '@/services/records'
+import { signIn } from '../fixtures'
+import '../../project-views'
+import '.'
+import { makeBoardScope } from './boardScope'
+
+const { boardContext, cardStore, projectStoreLoader, viewStore } = services
+
+const component = { render: () => null }
+const router = createRouter({
+  history: createMemoryHistory(),
+  routes: [
+    { name: 'project', path: '/p/:projectId', component },
+    { name: 'project_board', path: '/p/:projectId/:cardRef', component },
+  ],
+})
+replaceService('router', router)
+replaceService('connectivity', { connected: true })
+
+let saved: Record<string, string>
+let page = new Screen()
+
+/** As the page of the present address does. */
+async function open() {
+  page = new Screen()
+  const { projectId, cardRef } = router.currentRoute.value.params
+  const opened = await projectStoreLoader.loadBoard(String(projectId), Number(cardRef) || null)
+  boardContext.bind(makeBoardScope({ screen: page, ...opened, editable: true }))
+  await settled()
+}
+
+const settled = () => vi.waitFor(() => new Promise((resolve) => setTimeout(resolve)))
+
+async function go(address: string) {
+  page.end()
+  await router.push(address)
+  await open()
+}
+
+const address = () => router.currentRoute.value.fullPath
+const named = (name: string): View => viewStore.query({ name }).first()!
+const active = () => boardContext.getActiveView()!
+
+beforeEach(async () => {
+  page.end()
+  saved = {}
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => saved[key] ?? null,
+    setItem: (key: string, value: string) => (saved[key] = value),
+  })
+  await signIn('ada')
+  await go('/p/spring-launch')
+})
+
+it('opens with the view of the address, the last one, the first one or a draft', async () => {
+  expect(active()).toBe(named('Board'))
+  const { id } = named('By team')
+  await go(`/p/spring-launch?view=${id}`)
+  expect(active()).toBe(named('By team'))
+  await go('/p/spring-launch')
+  expect([active().name, address()]).toEqual(['By team', `/p/spring-launch?view=${id}`])
+
+  boardContext.setActiveView(named('Only the main board'))
+  await go('/p/spring-launch/1')
+  expect(active().name).toBe('Board')
+
+  viewStore.removeAll({ project_id: boardContext.getProject().id })
+  await settled()
+  expect(active()).toMatchObject({ name: 'Unsaved view', mode: 'kanban', card_ref: 1 })
+  expect(boardContext.getFirstGroupBy()?.groupType?.name).toBe('Status')
+  expect(address()).toBe('/p/spring-launch/1')
+})
+
+it('keeps changes as a draft of the board, until another view is taken up', async () => {
+  const board = named('Board')
+  boardContext.getViewModeOptions().toggle('stretched')
+  await settled()
+  const draft = active()
+  expect(draft).toMatchObject({ _draft: true, from_view_id: board.id, card_ref: 0 })
+  expect(draft.mode_options).toMatchObject({ stretched: true, showProgress: true })
+  expect(board.mode_options).not.toHaveProperty('stretched')
+  expect(address()).toBe('/p/spring-launch')
+
+  // The same view on another board is as it was saved, and may be changed there as well.
+  await go('/p/spring-launch/1')
+  expect([active(), address()]).toEqual([board, `/p/spring-launch/1?view=${board.id}`])
+  boardContext.setFirstGroupBy(null)
+  await go('/p/spring-launch')
+  expect(active()).toBe(draft)
+  expect(boardContext.getViewModeOptions().stretched).toBe(true)
+
+  boardContext.setActiveView(named('By team'))
+  expect(viewStore.exists(draft.id)).toBe(false)
+  boardContext.setActiveView(board)
+  expect(active()).toBe(board)
+  expect(boardContext.getViewModeOptions().stretched).toBeUndefined()
+})
+
+it('follows steps back and forward without getting in their way', async () => {
+  const visited = ['Board', 'By team', 'Who does what'].map(named)
+  for (const view of visited) {
+    boardContext.setActiveView(view)
+    await settled()
+  }
+  boardContext.setSecondGroupBy({ type: 'group_type' })
+  await settled()
+  for (const [step, expected] of [
+    [-1, visited[1]],
+    [-1, visited[0]],
+    [1, visited[1]],
+  ] as const) {
+    router.go(step)
+    await settled()
+    expect([active(), address()]).toEqual([expected, `/p/spring-launch?view=${expected.id}`])
+  }
+})
+
+it('goes to the board of a view, and never in the way of somebody who leaves', async () => {
+  const view = viewStore.update(named('By team'), { card_ref: 1 })
+  boardContext.setActiveView(view)
+  await settled()
+  expect(address()).toBe(`/p/spring-launch/1?view=${view.id}`)
+
+  await go('/p/spring-launch')
+  const off = router.beforeResolve(() => new Promise((resolve) => setTimeout(resolve, 20)))
+  const leaving = router.push('/p/support-desk')
+  await settled()
+  boardContext.setActiveView(named('Everything'))
+  await leaving
+  off()
+  expect(address()).toBe('/p/support-desk')
+})
+
+it('asks the server for what the filter finds, and keeps that when the server refuses', async () => {
+  const cards = () => boardContext.getCardStore().query()
+  await cardStore.loader().loadAllCardsOf(boardContext.getProject())
+  const all = cards().length
+  const found = () => cards().filter((card) => boardContext.matchCard(card)).length
+  const search = boardContext.getSearch()
+  const answered = vi.fn()
+  search.on(answered, false)
+  for (const query of ['lamp', 'lam', 'the']) boardContext.filter(query)
+  await vi.waitFor(() => expect(answered).toHaveBeenCalled())
+  const some = found()
+  expect(some).toBeGreaterThan(0)
+  expect(some).toBeLessThan(all)
+  expect(answered).toHaveBeenCalledTimes(1)
+  expect(active()).toMatchObject({ _draft: true, filter: 'the' })
+
+  boardContext.filter('#{')
+  await vi.waitFor(() => expect(boardContext.top().searchError).toBeTruthy())
+  expect(found()).toBe(some)
+
+  // A view that brings a filter is not changed by it.
+  boardContext.setActiveView(named('Who does what'))
+  expect(found()).toBe(all)
+  const lamps = viewStore.update(named('By team'), { filter: 'lamp' })
+  boardContext.setActiveView(lamps)
+  await vi.waitFor(() => expect(answered).toHaveBeenCalledTimes(4))
+  expect(active()).toBe(lamps)
+  expect(found()).toBeLessThan(all)
+})
+
+it.each([
+  ['#{In progress}', ['In progress']],
+  ['#Status:{in Progress} #status:Done', ['In progress', 'Done']],
+  ['#Status:Done not #Urgent', 'all'],
+  ['#Nothing:Done', 'all'],
+  ['lamp', 'all'],
+  // The board isn't grouped by it, so any column may hold such cards.
+  ['#{Design}', 'all'],
+])('hides the columns that %s rules out', (query, expected) => {
+  const groups = boardContext.getFirstGroupBy()!.store.query().sortBy('position')
+  boardContext.filter(query)
+  const visible = groups.filter((group) => boardContext.matchGroup(group)).pluck('title')
+  expect(visible).toEqual(expected === 'all' ? groups.pluck('title') : expected)
+})
+
+it('groups by what is there', () => {
+  const fields = boardContext.getModelStore().getAttributesFromModels()
+  const fieldOf = (type: string) => fields.find((field) => field.type === type)!.id
+  const specs: [object | null, string, string, boolean][] = [
+    [{ type: 'group_type' }, 'group_type', 'Status', true],
+    [{ type: 'group_type', id: 999 }, 'group_type', 'Status', true],
+    [{ type: 'attribute', id: 99999 }, 'group_type', 'Status', true],
+    [{ type: 'attribute', id: fieldOf('members') }, 'attribute', '', false],
+    [{ type: 'attribute', id: fieldOf('bool') }, 'attribute', '', true],
+    [{ type: 'attribute', id: fieldOf('date') }, 'nothing', '', true],
+    [null, 'nothing', '', true],
+  ]
+  for (const [spec, type, groupType, oneGroupPerCard] of specs) {
+    boardContext.setFirstGroupBy(spec)
+    const position = boardContext.getFirstGroupBy()!
+    expect.soft(position, JSON.stringify(spec)).toMatchObject({ type, oneGroupPerCard })
+    expect.soft(position.groupType?.name ?? '').toBe(groupType)
+  }
+})

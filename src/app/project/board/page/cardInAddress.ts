@@ -1,0 +1,20 @@
+import { services } from '@/app/registry'
+import type { Screen } from '@/app/screen'
+import type { Project } from '@/services/records'
+
+/** Opens the card whose number the address ends with, as in `#/p/spring-launch#12`. Settles when it has closed. */
+export function openCardInAddress(project: Project): Promise<void> {
+  const { cardModal } = services
+  return new Promise((settle) => {
+    const open = (hash: string) => {
+      if (!/^\d+$/.test(hash)) return settle()
+      cardModal.toggleDocked(false)
+      settle(cardModal.loadByRef(project, hash, null, true, false, true))
+    }
+    cardModal.checkLocationHash(open, () => settle())
+  })
+}
+
+export function followCardInAddress(screen: Screen, project: Project): void {
+  screen.whenEnded(services.viewAddress.follow(() => void openCardInAddress(project)))
+}
