@@ -4,7 +4,11 @@ import { compare } from './compare.ts'
 import { workDuring } from './frames.ts'
 
 /** One drag across lists with 5,000 items and with 50: where the item lands must not be sought among all of them. */
-const vite = await createServer({ root: 'bench/drag', configFile: 'vite.config.ts', server: { port: 0, strictPort: false } })
+const vite = await createServer({
+  root: 'bench/drag',
+  configFile: 'vite.config.ts',
+  server: { port: 0, strictPort: false },
+})
 await vite.listen()
 const browser = await chromium.launch({ executablePath: process.env.CHROMIUM_PATH })
 

@@ -25,7 +25,9 @@ export async function workDuring(browser: Browser, page: Page, act: () => Promis
   await act()
   const trace = JSON.parse((await browser.stopTracing()).toString()) as { traceEvents: TraceEvent[] }
   const threadOf = ({ pid, tid }: TraceEvent) => `${pid}:${tid}`
-  const mains = trace.traceEvents.filter(({ name, args }) => name === 'thread_name' && args.name === 'CrRendererMain')
+  const mains = trace.traceEvents.filter(
+    ({ name, args }) => name === 'thread_name' && args.name === 'CrRendererMain',
+  )
   const threads = new Map(mains.map((event) => [threadOf(event), [] as number[]]))
   for (const event of trace.traceEvents) {
     if (event.ph !== 'X' || event.tdur === undefined || !event.name.endsWith('::RunTask')) continue

@@ -15,6 +15,7 @@ import projectViews from '@/app/project-views'
 import type { Module } from '@/app/registry'
 import requests from '@/app/requests'
 import routes from '@/app/routes'
+import sidebar from '@/app/sidebar'
 import morvaneServices from '@/services'
 import shell from '@/shell'
 
@@ -37,5 +38,6 @@ export const modules: Module[] = [
   activities,
   requests,
   org,
+  sidebar,
   morvaneServices,
 ]

@@ -92,6 +92,17 @@ ObservableStore.whenStarted = follow
 storeBuilder.registerDefaultMixin(StoreLocalStorageMixin)
 storeLoaderBuilder.registerDefaultMixin(StoreLoaderLocalStorageMixin)
 
+/**
+ * Registers a service. Modules do this at start; a service whose code only some screens need does it in its own file,
+ * which those screens import.
+ */
+export function offer<Name extends ServiceName>(
+  name: Name,
+  make: (services: Services) => Services[Name],
+): void {
+  makers.set(name, () => make(services))
+}
+
 type LoadComponent = () => Promise<{ default: Component }>
 const components = new Map<string, LoadComponent>()
 
@@ -119,7 +130,7 @@ export class Module {
 
   factory<Name extends ServiceName>(name: Name, make: (services: Services) => Services[Name]): this {
     if (makers.has(name)) throw new Error(`Two services are named "${name}"`)
-    makers.set(name, () => make(services))
+    offer(name, make)
     return this
   }
 

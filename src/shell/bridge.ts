@@ -1,6 +1,5 @@
 import { Capacitor } from '@capacitor/core'
 import { browserBridge } from './browserBridge'
-import { deviceBridge } from './deviceBridge'
 
 export interface BrowserWindowEvents {
   /** A page starts to load, or was reached. */
@@ -32,4 +31,6 @@ export interface PhoneBridge {
   }
 }
 
-export const bridge: PhoneBridge = Capacitor.isNativePlatform() ? deviceBridge : browserBridge
+export const bridge: PhoneBridge = Capacitor.isNativePlatform()
+  ? (await import('./deviceBridge')).deviceBridge
+  : browserBridge

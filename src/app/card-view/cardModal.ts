@@ -58,11 +58,6 @@ export class CardModal extends Injectable(
   /** Counts what was asked for: a card that arrives late must not take the place of a newer one. */
   private requests = 0
 
-  /** Gets the card view, so that the first card opens as fast as all others. */
-  prepare(): void {
-    void loadView().catch(() => {})
-  }
-
   /** Whether cards open in the pane from now on; the other way round when nothing is given. */
   toggleDocked(docked = !this.isDocked()): boolean {
     writeLocal('card-modal-docked', docked)
@@ -170,6 +165,8 @@ export class CardModal extends Injectable(
 
   /** Lets a page open the card that its address names, and closes the open one when it names none. */
   checkLocationHash(onHash: (hash: string) => unknown, otherwise?: (hash: string) => unknown): void {
+    // The user has come to where cards are: the first one shall open as fast as all others.
+    void loadView().catch(() => {})
     const hash = this.getHash()
     if (hash && hash !== String(this.currentLocationHash)) {
       onHash.call(this, hash)

@@ -30,7 +30,12 @@ type ViewChanges = Partial<
 > & { public?: boolean; reset_position?: boolean }
 
 /** Saves views. Nothing changes here before the server has agreed. */
-export class ViewActions extends Injectable('cardsViewsViewUtils', 'viewsService', 'viewStore') {
+export class ViewActions extends Injectable(
+  'cardsViewsViewUtils',
+  'swalService',
+  'viewsService',
+  'viewStore',
+) {
   /** Saves a draft, or a copy of a view, as a new one. The draft itself stays. */
   createFromLocalView(name: string, view: View, isPublic: boolean, callback?: OnView): void {
     const { project_id, org_id } = view
@@ -54,13 +59,18 @@ export class ViewActions extends Injectable('cardsViewsViewUtils', 'viewsService
   }
 
   /** The view takes the place of `beforeView`; without one it goes to the end. */
-  reorder(view: View, beforeView: Pick<View, 'id'> | null, callback?: () => void): void {
+  reorder(
+    view: View,
+    beforeView: Pick<View, 'id'> | null,
+    callback?: () => void,
+    failed?: () => void,
+  ): void {
     this.viewsService.reorder_view
       .prepare({ view_id: view.id, before_view_id: beforeView?.id ?? null })
       .post(({ position }: Pick<View, 'position'>) => {
         if (this.viewStore.exists(view.id)) this.viewStore.reorder(this.viewStore.get(view.id), position)
         callback?.()
-      })
+      }, this.swalService.makeAutoHttpErrorHandler([400, 403], failed))
   }
 
   makePublic(view: Pick<View, 'id'>, callback?: OnView): void {

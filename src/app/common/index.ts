@@ -10,7 +10,6 @@ import { domToCanvas } from './domToCanvas'
 import { Dropdown } from './drops/dropdown'
 import { MenuDropdown } from './drops/menuDropdown'
 import { WindowResize } from './drops/windowResize'
-import { Encryption } from './encryptionService'
 import { makeExportFormats } from './exportFormats'
 import { FileBase64Converter } from './FileBase64Converter'
 import { makeFileProviders } from './fileProviders'
@@ -25,14 +24,12 @@ import { screenSize } from './screenSize'
 import { iCalendarModal, shareEmbedModal } from './sharing/modals'
 import { makeSpecialDateRanges } from './specialDateRanges'
 import { StylesheetService } from './stylesheetService'
-import { textFormatter } from './text/textFormatter'
 import { translation } from './translation'
 import { UUIDGenerator } from './UUIDGenerator'
 import { VqlUtils } from './vql'
 
 export default module('common')
   .factory('translation', () => translation)
-  .factory('textFormatter', () => textFormatter)
   .service('swalService', AlertDialogs)
   .service('dateFormatter', DateFormatter)
   .factory('specialDateRanges', makeSpecialDateRanges)
@@ -59,7 +56,6 @@ export default module('common')
   .factory('videoModal', () => videoModal)
   .service('vqlUtils', VqlUtils)
   .factory('customSerializer', () => customSerializer)
-  .service('encryptionService', Encryption)
   .factory('deviceDetector', () => deviceDetector)
   .factory('domToCanvas', () => domToCanvas)
   .factory('FileBase64Converter', () => FileBase64Converter)

@@ -12,6 +12,8 @@ declare module '@/app/registry' {
 export interface ServerConfig {
   /** Host and port of the server's own pages. */
   server_name?: string
+  /** A picture in place of the product's own logo. */
+  navbar_logo_url?: string | null
   /** Present while an administrator acts as this user. */
   impersonating_from?: unknown
 }

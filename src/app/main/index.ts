@@ -15,14 +15,17 @@ import { CurrentUserAppParams } from './currentUserAppParams'
 import { EmbedService } from './embedService'
 import { guardRoutes, followRequests, showConnectionTrouble } from './guards'
 import { Hotkeys } from './hotkeys'
-import { InterfaceTheme } from './interfaceTheme'
+import { followThemeOfUser, InterfaceTheme } from './interfaceTheme'
 import { OfflineSync } from './offlineSync'
 import { PermissionsService } from './permissionsService'
 import { listenToPush } from './pushEvents'
 import { PushService } from './pushService'
 import { StorePushUpdater } from './pushUpdater/storePushUpdater'
-import { SystemTopBanner } from './systemTopBanner'
+import { showWaitingChanges, SyncMenuFactory } from './syncMenuFactory'
+import { showStandingNotices, SystemTopBanner } from './systemTopBanner'
 import { TermsValidationModal } from './termsValidationModal'
+import { paintInterface } from './themeColors'
+import { UserMenuFactory } from './userMenuFactory'
 
 /** What ends with a session, in this order. The stores come last: nothing may refill them. */
 function clearAtSignOut({
@@ -98,11 +101,17 @@ export default module('main')
   .service('storePushUpdater', StorePushUpdater)
   .service('interfaceTheme', InterfaceTheme)
   .service('systemTopBanner', SystemTopBanner)
+  .service('syncMenuFactory', SyncMenuFactory)
+  .service('userMenuFactory', UserMenuFactory)
   .service('hotkeys', Hotkeys)
   .run(clearAtSignOut)
   .run(preparePage)
   .run(replayWhenConnected)
   .run(guardRoutes)
   .run(showConnectionTrouble)
+  .run(showStandingNotices)
+  .run(paintInterface)
+  .run(followThemeOfUser)
+  .run(showWaitingChanges)
   .run(followRequests)
   .run(listenToPush)

@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { Injectable } from '@/app/registry'
+import { Injectable, type Services } from '@/app/registry'
 
 declare module '@/app/registry' {
   interface Services {
@@ -9,31 +9,50 @@ declare module '@/app/registry' {
 
 export interface Banner {
   text: string
-  /** Leads to the help pages. */
-  hasHelp?: boolean
+  /** A strong colour, for what keeps the user from working as usual. */
+  isSerious?: boolean
+  withIcon?: boolean
+  /** The article that explains it. */
+  helpUrl?: string
   action?: { label: string; run: () => unknown }
+  withClose?: boolean
 }
 
-export interface BannerHandle {
+export interface BannerHandle extends Banner {
+  name: string
   close(): void
 }
 
-/** Notices at the top of the page, about the state of the whole application. */
-export class SystemTopBanner extends Injectable('authentification', 'baseUrl', 'translation') {
-  readonly banners = shallowReactive<Banner[]>([])
+const { VITE_HELP_BROWSERS_URL, VITE_HELP_CONNECTION_URL } = import.meta.env as Record<
+  string,
+  string | undefined
+>
 
-  openOfflineBanner(): BannerHandle {
-    return this.open({
-      text: this.translation._('You are offline, some features may be disabled'),
-      hasHelp: true,
-    })
+/** Notices above the whole application: about the connection, the account or the device. */
+export class SystemTopBanner extends Injectable('authentification', 'baseUrl', 'translation') {
+  /** In the order of opening. */
+  readonly banners = shallowReactive<BannerHandle[]>([])
+
+  open(name: string, banner: Banner): BannerHandle {
+    const handle = { ...banner, name, close: () => this.close(handle) }
+    this.banners.push(handle)
+    return handle
   }
 
-  openRealTimeIssueBanner(): BannerHandle {
-    const text = this.translation._(
-      'Cannot connect to Morvane servers. Please check your Internet connection or contact support',
-    )
-    return this.open({ text, hasHelp: true })
+  closeAll(): void {
+    this.banners.length = 0
+  }
+
+  openDeprecatedBrowserBanner(): BannerHandle {
+    return this.open('deprecated-browser', {
+      text: this.translation._(
+        'Your browser is not fully compatible with Morvane. We recommend using the latest versions of current browsers.',
+      ),
+      isSerious: true,
+      withIcon: true,
+      helpUrl: VITE_HELP_BROWSERS_URL,
+      withClose: true,
+    })
   }
 
   openImpersonateBanner(): BannerHandle {
@@ -42,19 +61,56 @@ export class SystemTopBanner extends Injectable('authentification', 'baseUrl', '
       await this.authentification.clearStorageBeforeLogout()
       location.assign(this.baseUrl.join('/admin/impersonate/cancel'))
     }
-    return this.open({
+    return this.open('impersonate', {
       text: _('You are impersonating the current user as a super admin.'),
+      isSerious: true,
       action: { label: _('Stop impersonation'), run: stop },
     })
   }
 
-  open(banner: Banner): BannerHandle {
-    this.banners.push(banner)
-    return { close: () => this.close(banner) }
+  openAccessingAsSystemAdminBanner(): BannerHandle {
+    return this.open('accessing-as-system-admin', {
+      text: this.translation._('You are accessing this content as a Morvane admin'),
+      isSerious: true,
+    })
   }
 
-  close(banner: Banner): void {
-    const index = this.banners.indexOf(banner)
+  openRealTimeIssueBanner(): BannerHandle {
+    return this.open('real-time-issue', {
+      text: this.translation._(
+        'Cannot connect to Morvane servers. Please check your Internet connection or contact support',
+      ),
+      isSerious: true,
+      withIcon: true,
+      helpUrl: VITE_HELP_CONNECTION_URL,
+    })
+  }
+
+  openOfflineBanner(): BannerHandle {
+    return this.open('offline', {
+      text: this.translation._('You are offline, some features may be disabled'),
+      withIcon: true,
+      helpUrl: VITE_HELP_CONNECTION_URL,
+    })
+  }
+
+  private close(handle: BannerHandle): void {
+    const index = this.banners.indexOf(handle)
     if (index >= 0) this.banners.splice(index, 1)
   }
+}
+
+/** What stays true for the whole run. */
+export function showStandingNotices({
+  config,
+  currentUser,
+  deviceDetector,
+  systemTopBanner,
+}: Services): void {
+  void currentUser.then(() => {
+    if (deviceDetector.isIE()) systemTopBanner.openDeprecatedBrowserBanner()
+  })
+  void config.then(() => {
+    if (config.impersonating_from) systemTopBanner.openImpersonateBanner()
+  })
 }

@@ -1,4 +1,5 @@
 import 'fake-indexeddb/auto'
+import { IDBFactory } from 'fake-indexeddb'
 import { vi } from 'vitest'
 import type { Services } from '@/app/registry'
 import type { GroupedProjects, Project, User } from '@/services/records'
@@ -7,6 +8,7 @@ import { post, url } from '../../../../server/testServer'
 /** A whole client of its own, with its stores, its push connection and a workspace that is open. */
 export async function openClient(user: string, slug: string) {
   vi.resetModules()
+  globalThis.indexedDB = new IDBFactory()
   const { replaceService, services } = await import('@/app/registry')
   await Promise.all([
     import('@/services'),

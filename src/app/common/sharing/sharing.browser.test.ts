@@ -12,4 +12,5 @@ test.each([
     .element(page.getByLabelText('Use the following HTML code'))
     .toHaveValue(`<iframe src="${embedded}"></iframe>`)
   dialog.dismiss()
+  await expect(dialog).rejects.toThrow()
 })

@@ -1,3 +1,4 @@
+import { offer } from '@/app/registry'
 import { markdown } from './markdown'
 import { plainText } from './plainText'
 
@@ -33,3 +34,5 @@ export const textFormatter = {
 
   capitalize: (text: Text): string => (text ? text[0].toUpperCase() + text.slice(1) : ''),
 }
+
+offer('textFormatter', () => textFormatter)

@@ -33,7 +33,7 @@ async function open() {
   await settled()
 }
 
-const settled = () => vi.waitFor(() => new Promise((resolve) => setTimeout(resolve)))
+const settled = () => new Promise((resolve) => setTimeout(resolve, 5))
 
 async function go(address: string) {
   page.end()

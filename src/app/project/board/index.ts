@@ -2,6 +2,7 @@ import { module } from '@/app/registry'
 import { BoardContext } from './boardContext'
 import { forgetLeftBoards } from './OpenBoards'
 import { colorBoardsEarly } from './page/boardTheme'
+import { ProjectNavSidebarFactory } from './projectNavSidebarFactory'
 import { ProjectViewUtils } from './projectViewUtils'
 import { UnsavedViewConflictDrop } from './unsavedViewConflictDrop'
 import { ViewAddress } from './viewAddress'
@@ -10,6 +11,7 @@ export default module('board')
   .service('viewAddress', ViewAddress)
   .service('boardContext', BoardContext)
   .service('projectViewUtils', ProjectViewUtils)
+  .service('projectNavSidebarFactory', ProjectNavSidebarFactory)
   .service('unsavedViewConflictDrop', UnsavedViewConflictDrop)
   .run(forgetLeftBoards)
   .run(colorBoardsEarly)

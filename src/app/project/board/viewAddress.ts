@@ -1,4 +1,5 @@
-import type { LocationQueryRaw, RouteLocationNormalized, RouteParamsRaw } from 'vue-router'
+import type { RouteLocationNormalizedLoaded, RouteLocationRaw } from 'vue-router'
+import { Deferred } from '@/app/main/deferred'
 import { Injectable } from '@/app/registry'
 import type { Project, View } from '@/services/records'
 import type { Off } from '@/store'
@@ -9,61 +10,84 @@ declare module '@/app/registry' {
   }
 }
 
+type Route = RouteLocationNormalizedLoaded
+
 const Base = Injectable('router')
 const boardRoutes: unknown[] = ['project', 'project_board']
-const placeOf = ({ name, params }: Pick<RouteLocationNormalized, 'name' | 'params'>) =>
-  JSON.stringify([name, params])
+const placeOf = ({ name, params }: Pick<Route, 'name' | 'params'>) => JSON.stringify([name, params])
 
 /** The view that the address of a board page names: `#/p/spring-launch?view=7`. Drafts have no address. */
 export class ViewAddress extends Base {
-  /** Where the user is going while the next screen is being prepared. */
-  private destination?: RouteLocationNormalized
+  /** Set while the user is on the way to another address, until it shows. */
+  private arrival?: Deferred
+  /** Counts what was to be written: only the last one is. */
+  private turn = 0
+  private isWriting = false
 
   constructor(...standIns: ConstructorParameters<typeof Base>) {
     super(...standIns)
-    const arrive = (to: RouteLocationNormalized) => {
-      if (this.destination === to) this.destination = undefined
+    const { router } = this
+    let destination: unknown
+    const arrive = (to: unknown) => {
+      if (to === destination) this.arrival?.settle()
+      if (to === destination) this.arrival = undefined
     }
-    this.router.beforeEach((to) => void (this.destination = to))
-    this.router.afterEach(arrive)
-    this.router.onError((_error, to) => arrive(to))
+    router.beforeEach((to) => {
+      destination = to
+      this.arrival ??= new Deferred()
+    })
+    router.afterEach(arrive)
+    router.onError((_error, to) => arrive(to))
   }
 
   read(): number | undefined {
-    const { view } = this.router.currentRoute.value.query
-    return Number.parseInt(String(view), 10) || undefined
+    return Number.parseInt(String(this.route.query.view), 10) || undefined
   }
 
   /** Puts the view into the address of the open board. */
   write(view: View, replace: boolean): void {
-    const { name, params, query } = this.router.currentRoute.value
-    const id = view._draft ? undefined : view.id
-    if (!boardRoutes.includes(name) || id === this.read()) return
-    const { view: _, ...others } = query
-    // The address of a saved view gives way to that of its draft: a step back would only lead here again.
-    this.go(name as string, params, id === undefined ? others : { ...others, view: id }, replace || !id)
-  }
-
-  /** Opens a view on the board that it was made for. */
-  open({ slug }: Pick<Project, 'slug'>, view: View, replace = false): void {
-    const query = view._draft ? {} : { view: view.id }
-    const { card_ref } = view
-    if (card_ref) this.go('project_board', { projectId: slug, cardRef: card_ref }, query, replace)
-    else this.go('project', { projectId: slug }, query, replace)
-  }
-
-  /** Hears of every new address of the page that is open now. */
-  follow(callback: () => void): Off {
-    const place = placeOf(this.router.currentRoute.value)
-    return this.router.afterEach((to, _from, failure) => {
-      if (!failure && placeOf(to) === place) callback()
+    if (!boardRoutes.includes(this.route.name)) return
+    const id = view._draft ? undefined : (view.id as number)
+    if (id === this.read() && !this.arrival && !this.isWriting) return
+    void this.go(({ name, params, query: { view: _, ...others } }) => {
+      if (id === this.read()) return undefined
+      const query = id === undefined ? others : { ...others, view: id }
+      // The address of a saved view gives way to that of its draft: a step back would only lead here again.
+      return { name: name!, params, query, replace: replace || id === undefined }
     })
   }
 
-  /** Never in the way of somebody who is about to leave. */
-  private go(name: string, params: RouteParamsRaw, query: LocationQueryRaw, replace: boolean): void {
-    if (this.destination) return
-    const { hash } = this.router.currentRoute.value
-    void this.router.push({ name, params, query, hash, replace })
+  /** Opens a view on the board that it was made for. */
+  open({ slug }: Pick<Project, 'slug'>, { id, card_ref, _draft }: View, replace = false): void {
+    const target = card_ref
+      ? { name: 'project_board', params: { projectId: slug, cardRef: card_ref } }
+      : { name: 'project', params: { projectId: slug } }
+    void this.go(() => ({ ...target, query: _draft ? {} : { view: id }, replace }))
+  }
+
+  /** Hears of every new address of the page that is open now, but for those written here. */
+  follow(callback: () => void): Off {
+    const place = placeOf(this.route)
+    return this.router.afterEach((to, _from, failure) => {
+      if (!failure && !this.isWriting && placeOf(to) === place) callback()
+    })
+  }
+
+  private get route(): Route {
+    return this.router.currentRoute.value
+  }
+
+  /** Waits for whoever is on the way to another address, and stays out of the way of those who leave the page. */
+  private async go(makeTarget: (route: Route) => (RouteLocationRaw & object) | undefined): Promise<void> {
+    const turn = ++this.turn
+    const place = placeOf(this.route)
+    this.isWriting = true
+    // Who has just begun is only known in the next turn.
+    do await new Promise((resolve) => setTimeout(resolve))
+    while (await this.arrival?.promise.then(() => true))
+    if (turn !== this.turn) return
+    const target = placeOf(this.route) === place ? makeTarget(this.route) : undefined
+    if (target) await this.router.push({ ...target, hash: this.route.hash })
+    if (turn === this.turn) this.isWriting = false
   }
 }

@@ -30,6 +30,6 @@ export function colorBoardsEarly({ interfaceTheme, projectStore, router }: Servi
   router.beforeEach(({ name, params }) => {
     if (name !== 'project' && name !== 'project_board') return
     const project = projectStore.query({ slug: String(params.projectId) }).first()
-    if (project) interfaceTheme.setPageColor(colorOf(project))
+    if (project) interfaceTheme.setPageColor(colorOf(project), !project.color)
   })
 }

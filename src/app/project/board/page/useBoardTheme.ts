@@ -14,7 +14,7 @@ export function useBoardTheme(getScope: () => BoardScope | undefined): ComputedR
   watchEffect((onCleanup) => {
     if (!project.value) return
     const theme = boardThemeClass(project.value, services)
-    interfaceTheme.setPageColor(colorOf(project.value))
+    interfaceTheme.setPageColor(colorOf(project.value), !project.value.color)
     document.body.classList.add(theme)
     onCleanup(() => document.body.classList.remove(theme))
   })

@@ -1,0 +1,67 @@
+import { computePosition, flip, offset, shift, type Placement } from '@floating-ui/dom'
+import type { ObjectDirective } from 'vue'
+import './tooltip.css'
+
+interface Tooltip {
+  text?: string
+  placement?: Placement
+}
+
+const delay = 250
+const held = new WeakMap<HTMLElement, { value: Tooltip; off: () => void }>()
+
+const read = (value: string | Tooltip | null | undefined): Tooltip =>
+  typeof value === 'string' ? { text: value } : (value ?? {})
+
+function follow(element: HTMLElement): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let shown: HTMLElement | undefined
+
+  function hide() {
+    clearTimeout(timer)
+    shown?.remove()
+    shown = undefined
+  }
+  async function show() {
+    hide()
+    const { text, placement } = held.get(element)!.value
+    if (!text) return
+    const tooltip = (shown = document.createElement('div'))
+    tooltip.className = 'tooltip'
+    tooltip.textContent = text
+    // The element has the same text as its name.
+    tooltip.ariaHidden = 'true'
+    document.body.append(tooltip)
+    const middleware = [offset(8), flip(), shift({ padding: 8 })]
+    const { x, y } = await computePosition(element, tooltip, { strategy: 'fixed', placement, middleware })
+    Object.assign(tooltip.style, { left: `${x}px`, top: `${y}px` })
+  }
+  const enter = ({ pointerType }: PointerEvent) => {
+    if (pointerType === 'mouse') timer = setTimeout(show, delay)
+  }
+  const focus = () => {
+    if (element.matches(':focus-visible')) void show()
+  }
+  const listeners = { pointerenter: enter, pointerleave: hide, click: hide, focus, blur: hide }
+  for (const [name, listener] of Object.entries(listeners))
+    element.addEventListener(name, listener as EventListener)
+  return () => {
+    hide()
+    for (const [name, listener] of Object.entries(listeners))
+      element.removeEventListener(name, listener as EventListener)
+  }
+}
+
+/** Tells the name of a button that shows only an icon, to whom points at it or reaches it with the keyboard. */
+export const vTooltip: ObjectDirective<HTMLElement, string | Tooltip | null | undefined> = {
+  mounted(element, { value }) {
+    held.set(element, { value: read(value), off: follow(element) })
+  },
+  updated(element, { value }) {
+    held.get(element)!.value = read(value)
+  },
+  beforeUnmount(element) {
+    held.get(element)?.off()
+    held.delete(element)
+  },
+}

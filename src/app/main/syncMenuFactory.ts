@@ -1,0 +1,56 @@
+import { appEvents } from '@/app/common/appEvents'
+import type { MenuItemSpec, MenuSpec } from '@/app/common/menu'
+import { _, _n } from '@/app/common/translation'
+import { touch } from '@/app/live'
+import { Injectable, type Services } from '@/app/registry'
+import { session } from '@/store/session'
+
+declare module '@/app/registry' {
+  interface Services {
+    syncMenuFactory: SyncMenuFactory
+  }
+}
+
+/** The menu of the changes that wait for the connection. */
+export class SyncMenuFactory extends Injectable('connectivity', 'offlineSync') {
+  get(): MenuSpec {
+    return { config: () => () => this.getItems() }
+  }
+
+  getItems(): MenuItemSpec[] {
+    const { connectivity, offlineSync } = this
+    const count = offlineSync.queue.length
+    return [
+      {
+        subheader: _n(
+          '{count} item needs to be synchronized',
+          '{count} items need to be synchronized',
+          count,
+          { count },
+        ),
+      },
+      {
+        label: _('Sync when connection established'),
+        checkbox: true,
+        value: () => offlineSync.autoSync,
+        toggle: () => {
+          offlineSync.autoSync = !offlineSync.autoSync
+          if (offlineSync.autoSync && connectivity.connected) void offlineSync.sync()
+        },
+      },
+      {
+        label: _('Sync now'),
+        enabled: () => !offlineSync.autoSync && connectivity.connected,
+        action: () => void offlineSync.sync(),
+      },
+    ]
+  }
+}
+
+/** Lets screens follow the queue. */
+export function showWaitingChanges({ offlineSync }: Services): void {
+  const tell = () => touch(offlineSync)
+  appEvents.on('offlineSyncNeeded', tell)
+  appEvents.on('offlineSyncEnd', tell)
+  session.onEnd(tell)
+}

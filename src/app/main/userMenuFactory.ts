@@ -1,0 +1,110 @@
+import { safeColor } from '@/app/common/colors'
+import type { MenuItemSpec, MenuSpec } from '@/app/common/menu'
+import { pictureUrl } from '@/app/common/safe'
+import { _ } from '@/app/common/translation'
+import type { StoredOrg } from '@/app/org/orgStore'
+import { Injectable } from '@/app/registry'
+
+declare module '@/app/registry' {
+  interface Services {
+    userMenuFactory: UserMenuFactory
+  }
+}
+declare module './config' {
+  interface ServerConfig {
+    /** For places where the session belongs to another system. */
+    hide_logout?: boolean
+  }
+}
+
+/** An organisation shows by its logo, else by its colour. */
+function faceOf({ name, logo_url, color }: StoredOrg) {
+  const img = pictureUrl(logo_url)
+  if (img) return { label: name, img }
+  return color ? { label: name, color: safeColor(color) } : { label: name, icon: 'bi-building' }
+}
+
+/** The menu of the user: who is signed in, in which organisation they work, and the way out. */
+export class UserMenuFactory extends Injectable(
+  'appContext',
+  'authentification',
+  'config',
+  'currentUser',
+  'router',
+) {
+  get(): MenuSpec {
+    return { config: () => () => this.getItems() }
+  }
+
+  getItems(): MenuItemSpec[] {
+    const { display_name, username, avatar } = this.currentUser
+    return [
+      { subheader: _('Connected as') },
+      {
+        label: display_name ? `${display_name} (@${username})` : username,
+        img: pictureUrl(avatar),
+        classes: 'mod-member',
+      },
+      '--',
+      { subheader: _('Organization') },
+      this.currentFocus(),
+      {
+        label: _('Switch organization'),
+        icon: 'bi-arrow-left-right',
+        submenu: () => () => this.focuses(),
+      },
+      { label: '--', enabled: () => !this.config.hide_logout },
+      {
+        label: _('Logout'),
+        icon: 'bi-box-arrow-right',
+        offline: false,
+        enabled: () => !this.config.hide_logout,
+        action: () => void this.authentification.logout(),
+      },
+    ]
+  }
+
+  private currentFocus(): MenuItemSpec {
+    const { focus, org } = this.appContext
+    if (focus === 'org') return faceOf(org!)
+    if (focus === 'private') return { label: _('Personal & shared workspaces'), icon: 'bi-person-circle' }
+    return { label: _('All organizations at once') }
+  }
+
+  private focuses(): MenuItemSpec[] {
+    const { appContext, currentUser, router } = this
+    const toDashboard = () => void router.push({ name: 'dashboard' })
+    return [
+      {
+        label: _('All organizations at once'),
+        icon: 'bi-grid',
+        selected: () => !appContext.focus,
+        action: () => {
+          appContext.unfocus()
+          toDashboard()
+        },
+      },
+      {
+        label: _('Personal & shared workspaces'),
+        icon: 'bi-person-circle',
+        enabled: () => currentUser.can_create_projects,
+        selected: () => appContext.focus === 'private',
+        action: () => {
+          appContext.setFocusAsPrivate()
+          toDashboard()
+        },
+      },
+      ...appContext
+        .getUserOrgs()
+        .filter(({ permission }) => permission)
+        .map((org): MenuItemSpec => ({
+          ...faceOf(org),
+          selected: () => appContext.focus === 'org' && appContext.org?.id === org.id,
+          action: () => {
+            appContext.setFocusAsOrg(org)
+            void router.push({ name: 'org.hub', params: { slug: org.slug } })
+          },
+        })),
+    ]
+  }
+}

@@ -1,0 +1,138 @@
+import { _ } from '@/app/common/translation'
+import { live } from '@/app/live'
+import { Injectable } from '@/app/registry'
+import type { AppContextTeam } from '@/app/main/appContext'
+import type { NavSidebarConfig, NavSidebarItem } from './navSidebarConfig'
+
+declare module '@/app/registry' {
+  interface Services {
+    navSidebarSystemFactory: NavSidebarSystemFactory
+  }
+}
+
+/** With so few workspaces, the lists themselves are the shorter way. */
+const fewWorkspaces = 5
+
+/** Makes the content of the global sidebar from the focus of the user. Every call makes all items anew. */
+export class NavSidebarSystemFactory extends Injectable(
+  'appContext',
+  'config',
+  'connectivity',
+  'currentUser',
+  'offlineSync',
+  'router',
+  'syncMenuFactory',
+  'userMenuFactory',
+) {
+  get(): NavSidebarConfig {
+    return {
+      header: this.getHeaderItems(),
+      fixedContent: this.getFixedContentItems(),
+      content: this.getContentItems(),
+      footer: this.getFooterItems(),
+    }
+  }
+
+  getHeaderItems(): NavSidebarItem[] {
+    return [{ type: 'logo', options: { logo: this.config.navbar_logo_url, href: { name: 'dashboard' } } }]
+  }
+
+  getFixedContentItems(): NavSidebarItem[] {
+    const { appContext } = this
+    return [
+      {
+        type: 'link',
+        options: { label: _('Home'), icon: 'bi-house-fill', href: { name: 'dashboard' } },
+        active: () => this.isAt('dashboard'),
+      },
+      {
+        type: 'board-list',
+        options: {
+          label: _('Favorites'),
+          icon: 'bi-star-fill',
+          storageKey: 'favorites',
+          store: appContext.pinnedCardStore,
+          hideWhenEmpty: true,
+        },
+      },
+      {
+        type: 'recently-opened-list',
+        options: {},
+        enabled: () => live(appContext).projectsCount > fewWorkspaces,
+      },
+    ]
+  }
+
+  getContentItems(): NavSidebarItem[] {
+    const { focus, sharedProjectStore, teams, userProjectStore } = this.appContext
+    const personal: NavSidebarItem[] = [
+      {
+        type: 'project-list',
+        options: {
+          label: _('Personal workspaces'),
+          icon: 'bi-person-circle',
+          storageKey: 'my-projects',
+          store: userProjectStore,
+          itemsActivable: true,
+        },
+      },
+      {
+        type: 'project-list',
+        options: {
+          label: _('Shared workspaces'),
+          icon: 'bi-share-fill',
+          storageKey: 'shared-projects',
+          store: sharedProjectStore,
+          hideWhenEmpty: true,
+          itemsActivable: true,
+        },
+      },
+    ]
+    const shownTeams = teams.filter(({ team }) => focus === 'org' || !team)
+    return [
+      ...(focus !== 'org' && this.currentUser.can_create_projects ? personal : []),
+      ...shownTeams.map((entry) => this.teamItem(entry)),
+    ]
+  }
+
+  getFooterItems(): NavSidebarItem[] {
+    const { connectivity, currentUser, offlineSync, router, syncMenuFactory, userMenuFactory } = this
+    return [
+      {
+        type: 'drop-menu-button',
+        options: { label: _('Synchronization needed'), icon: 'refresh', menu: syncMenuFactory.get() },
+        enabled: () => live(offlineSync).needsSync(),
+      },
+      {
+        type: 'drop-menu-button',
+        options: {
+          label: currentUser.display_name,
+          image: currentUser.avatar,
+          menu: userMenuFactory.get(),
+          dot: () => true,
+          dotColor: () => (connectivity.connected ? 'rgb(68, 202, 104)' : '#e42f28'),
+        },
+        active: () => router.currentRoute.value.name === 'account',
+      },
+    ]
+  }
+
+  private teamItem({ org, team, store, allProjectStore }: AppContextTeam): NavSidebarItem {
+    const isFocused = this.appContext.focus === 'org'
+    return {
+      type: 'team',
+      options: { org, team, store: (!isFocused && allProjectStore) || store },
+      active: () => this.isAt(team ? 'org.team' : 'org', { slug: org.slug, teamSlug: team?.slug }),
+    }
+  }
+
+  /** Whether the present page is the named one, or one of those below it. */
+  private isAt(name: string, params: Record<string, string | undefined> = {}): boolean {
+    const route = this.router.currentRoute.value
+    const at = String(route.name)
+    return (
+      (at === name || at.startsWith(`${name}.`)) &&
+      Object.entries(params).every(([key, value]) => (route.params[key] || undefined) === value)
+    )
+  }
+}
