@@ -1,11 +1,5 @@
 import { expect, test, type Page } from '@playwright/test'
-
-async function signIn(page: Page, name: string): Promise<void> {
-  const window = page.waitForEvent('popup')
-  await page.getByRole('button', { name: 'Login' }).click()
-  await (await window).getByRole('button', { name }).click()
-  await expect(page.getByRole('heading', { name })).toBeVisible()
-}
+import { signIn } from './signIn'
 
 test.beforeEach(async ({ page, request }) => {
   await request.post('/test/reset')
@@ -22,7 +16,7 @@ test('one person after another signs in on the same device', async ({ page, requ
   await expect(page).toHaveURL(/#\/dashboard$/)
   await expect(page.getByRole('heading', { name: 'Acme' })).toBeVisible()
   await page.reload()
-  await expect(page.getByRole('heading', { name: 'Ada Moreau' })).toBeVisible()
+  await page.getByRole('button', { name: 'Ada Moreau' }).click()
   await page.getByRole('button', { name: 'Logout' }).click()
 
   await signIn(page, 'Nora Lund')

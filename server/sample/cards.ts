@@ -1,4 +1,6 @@
 import { recount } from '../cards/rules/counters.ts'
+import { judgeFormula } from '../cards/rules/definitions.ts'
+import { db } from '../db.ts'
 import { addEditorialCards } from './cardsEditorial.ts'
 import { addLaunchCards } from './cardsLaunch.ts'
 import { addSmallBoards } from './cardsSmall.ts'
@@ -12,4 +14,8 @@ export function addCards(sample: Sample): void {
   addEditorialCards(sample)
   addSmallBoards(sample)
   recount()
+  for (const { attributes, used_by } of db.models.all()) {
+    const users = db.projects.where(({ id }) => used_by.includes(id))
+    for (const field of attributes) if (field.type === 'formula') judgeFormula(field, users)
+  }
 }

@@ -147,7 +147,7 @@ function addSuppliers({ people, projects }: Sample): void {
   const foreign = addCardType('Supplier abroad', [launch], { extends_id: supplier.id })
   addField(foreign, 'text', 'Customs number')
 
-  const board = topCardOf(launch)
+  const board = tell(topCardOf(launch), { title: 'Suppliers', by: ben, more: { board_created: true } })
   const mine = { by: ben, followers: [ada] }
   tell(board, {
     ...mine,

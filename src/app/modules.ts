@@ -16,6 +16,7 @@ import type { Module } from '@/app/registry'
 import requests from '@/app/requests'
 import routes from '@/app/routes'
 import sidebar from '@/app/sidebar'
+import user from '@/app/user'
 import morvaneServices from '@/services'
 import shell from '@/shell'
 
@@ -39,5 +40,6 @@ export const modules: Module[] = [
   requests,
   org,
   sidebar,
+  user,
   morvaneServices,
 ]

@@ -18,6 +18,7 @@ const placeholder = () => import('@/app/main/PlaceholderScreen.vue')
 /** A place for the screens of the children. */
 const place = () => import('@/app/main/ScreenView.vue')
 const board = () => import('@/app/project/board/page/BoardPage.vue')
+const hub = () => import('@/app/dashboard/HubScreen.vue')
 const nothing = { render: () => null }
 
 const open = { resolves: shared }
@@ -55,7 +56,7 @@ export const routeTable: RouteRecordRaw[] = [
       {
         name: 'org.hub',
         path: '',
-        component: placeholder,
+        component: hub,
         props: resolved('org'),
         meta: { colorized: true },
       },
@@ -81,7 +82,7 @@ export const routeTable: RouteRecordRaw[] = [
           {
             name: 'org.team.hub',
             path: '',
-            component: placeholder,
+            component: hub,
             props: resolved('org', 'team'),
             meta: { colorized: true },
           },

@@ -127,12 +127,9 @@ function checkOptions(field: Attribute, home: FieldHome): void {
   }
 }
 
-/** A new formula is computed for all cards; everybody sees it begin and end, the writer too. */
-function computeEverywhere(field: Attribute, { projects }: FieldHome): void {
+/** Notes on a formula whether it can be read, and what its results are. */
+export function judgeFormula(field: Attribute, projects: readonly StoredProject[]): void {
   const query = (field.options?.query as string | undefined) ?? ''
-  const tell = (event: string, data: unknown) => {
-    for (const project of projects) push.toRoom(project, `project_formula_${event}`, data)
-  }
   let error: string | false = false
   try {
     readFormula(query, { me: null, now: new Date() })
@@ -147,9 +144,18 @@ function computeEverywhere(field: Attribute, { projects }: FieldHome): void {
     .map((card) => valuesOf(card).find(({ id }) => id === field.id)?.value)
   const hint = results.some(readMoment) ? 'date' : null
   field.options = { ...field.options, computing: false, type_hint: hint, parse_error: error }
-  tell('compute_start', [field.id, hint])
+}
+
+/** A new formula is computed for all cards; everybody sees it begin and end, the writer too. */
+function computeEverywhere(field: Attribute, { projects }: FieldHome): void {
+  const tell = (event: string, data: unknown) => {
+    for (const project of projects) push.toRoom(project, `project_formula_${event}`, data)
+  }
+  judgeFormula(field, projects)
+  const { type_hint, parse_error } = field.options ?? {}
+  tell('compute_start', [field.id, type_hint])
   setTimeout(() => {
-    if (error) tell('compute_error', [field.id, error])
+    if (parse_error) tell('compute_error', [field.id, parse_error])
     tell('compute_end', [field.id])
     tell('recomputed', null)
   }, 300).unref()

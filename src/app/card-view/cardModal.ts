@@ -30,8 +30,6 @@ interface Ending {
   preventLocationChange?: boolean
   /** Another card follows at once. */
   leaveOpen?: boolean
-  /** The card goes from the window to the pane, or back. */
-  toggling?: boolean
 }
 
 type OpenCard = CardViewProps & { screen: Screen; onDockToggle(): void }
@@ -97,7 +95,7 @@ export class CardModal extends Injectable(
     const showDock = cardPane.isThere
     const docked = showDock && this.isDocked()
     const onDockToggle = async () => {
-      await this.close(true, true, true)
+      await this.close(true, true)
       this.toggleDocked()
       await this.open(card, parentSelector, hashRule, true, loadRelated)
     }
@@ -121,9 +119,9 @@ export class CardModal extends Injectable(
     return shown
   }
 
-  /** `leaveOpen` when another card follows at once, `toggling` when it goes between window and pane. */
-  async close(preventLocationChange = false, leaveOpen = false, toggling = false): Promise<void> {
-    await this.end?.({ preventLocationChange, leaveOpen, toggling })
+  /** `leaveOpen` when another card follows at once. */
+  async close(preventLocationChange = false, leaveOpen = false): Promise<void> {
+    await this.end?.({ preventLocationChange, leaveOpen })
   }
 
   /** Opens a card as the server has it now. */
@@ -195,6 +193,7 @@ export class CardModal extends Injectable(
   }
 
   private showInWindow(view: OpenCard): Promise<void> {
+    cardPane.shown = undefined
     let ending: Ending = {}
     const window = openModal(CardView, view, {
       windowClass: 'card-modal',
@@ -226,7 +225,7 @@ export class CardModal extends Injectable(
       this.end = (ending) => {
         this.leave(view, ending)
         // The pane stays for a card that follows.
-        if (!ending.leaveOpen || ending.toggling) cardPane.shown = undefined
+        if (!ending.leaveOpen) cardPane.shown = undefined
         return Promise.resolve()
       }
     })

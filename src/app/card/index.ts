@@ -1,5 +1,6 @@
 import { module } from '@/app/registry'
 import { CardActions } from './cardActions/cardActions'
+import { CardsSelector } from './selection/cardsSelector'
 import { CardReminderStore, CardReminderStoreLoader } from './store/cardReminderStore'
 import { CardSearch } from './store/cardSearch'
 import { CardStateStore, CardStateStoreLoader, keepBuiltinStates } from './store/cardStateStore'
@@ -35,5 +36,6 @@ export default module('card')
   .service('cardUtils', CardUtils)
   .service('cardSearch', CardSearch)
   .service('cardActions', CardActions)
+  .service('cardsSelector', CardsSelector)
   .run(keepBuiltinStates)
   .run(({ cardActions }) => cardActions.sendWaiting())

@@ -59,18 +59,14 @@ export class ViewActions extends Injectable(
   }
 
   /** The view takes the place of `beforeView`; without one it goes to the end. */
-  reorder(
-    view: View,
-    beforeView: Pick<View, 'id'> | null,
-    callback?: () => void,
-    failed?: () => void,
-  ): void {
-    this.viewsService.reorder_view
-      .prepare({ view_id: view.id, before_view_id: beforeView?.id ?? null })
-      .post(({ position }: Pick<View, 'position'>) => {
+  reorder(view: View, beforeView: Pick<View, 'id'> | null, callback?: () => void, failed?: () => void): void {
+    this.viewsService.reorder_view.prepare({ view_id: view.id, before_view_id: beforeView?.id ?? null }).post(
+      ({ position }: Pick<View, 'position'>) => {
         if (this.viewStore.exists(view.id)) this.viewStore.reorder(this.viewStore.get(view.id), position)
         callback?.()
-      }, this.swalService.makeAutoHttpErrorHandler([400, 403], failed))
+      },
+      this.swalService.makeAutoHttpErrorHandler([400, 403], failed),
+    )
   }
 
   makePublic(view: Pick<View, 'id'>, callback?: OnView): void {

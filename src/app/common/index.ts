@@ -16,6 +16,7 @@ import { makeFileProviders } from './fileProviders'
 import { FilePreviewer } from './files/filePreviewer'
 import { FileStore } from './files/fileStore'
 import { cameraModal, fileSelectModal, pdfModal, videoModal } from './files/modals'
+import { refuseStrayFiles } from './files/refuseStrayFiles'
 import { makeFileTypes } from './fileTypes'
 import { processingStatus } from './forms/processingStatus'
 import { Jobs } from './jobs'
@@ -52,6 +53,7 @@ export default module('common')
   .factory('fileTypes', makeFileTypes)
   .store('fileStore', FileStore)
   .service('filePreviewer', FilePreviewer)
+  .run(refuseStrayFiles)
   .factory('pdfModal', () => pdfModal)
   .factory('videoModal', () => videoModal)
   .service('vqlUtils', VqlUtils)

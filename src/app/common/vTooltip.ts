@@ -37,7 +37,7 @@ function follow(element: HTMLElement): () => void {
     Object.assign(tooltip.style, { left: `${x}px`, top: `${y}px` })
   }
   const enter = ({ pointerType }: PointerEvent) => {
-    if (pointerType === 'mouse') timer = setTimeout(show, delay)
+    if (pointerType === 'mouse') timer = setTimeout(() => void show(), delay)
   }
   const focus = () => {
     if (element.matches(':focus-visible')) void show()

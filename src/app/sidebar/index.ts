@@ -7,11 +7,6 @@ import { NavSidebarState } from './navSidebar'
 import { NavSidebarSystemFactory } from './navSidebarSystemFactory'
 import { WorkspaceLinks } from './workspaceLinks'
 
-/** All items come in one file. */
-const item = (name: keyof typeof import('./items')) => async () => ({
-  default: (await import('./items'))[name],
-})
-
 /** The global sidebar belongs to users who have finished their introduction. */
 function showToUsers({ currentUser, navSidebar }: Services) {
   appEvents.on('signedIn', () => {
@@ -35,17 +30,17 @@ export default module('sidebar')
   .service('navSidebarProjectListMenuFactory', ProjectListMenuFactory)
   .service('navSidebarTeamMenuFactory', TeamMenuFactory)
   .service('workspaceLinks', WorkspaceLinks)
-  .component('nav-sidebar-board-list', item('NavSidebarBoardList'))
-  .component('nav-sidebar-button', item('NavSidebarButton'))
-  .component('nav-sidebar-drop-menu-button', item('NavSidebarDropMenuButton'))
-  .component('nav-sidebar-link', item('NavSidebarLink'))
-  .component('nav-sidebar-logo', item('NavSidebarLogo'))
-  .component('nav-sidebar-page-header', item('NavSidebarPageHeader'))
-  .component('nav-sidebar-project-list', item('NavSidebarProjectList'))
-  .component('nav-sidebar-project-page-header', item('NavSidebarProjectPageHeader'))
-  .component('nav-sidebar-recently-opened-list', item('NavSidebarRecentlyOpenedList'))
-  .component('nav-sidebar-separator', item('NavSidebarSeparator'))
-  .component('nav-sidebar-team', item('NavSidebarTeam'))
-  .component('nav-sidebar-view-list', item('NavSidebarViewList'))
+  .component('nav-sidebar-board-list', () => import('./items/NavSidebarBoardList.vue'))
+  .component('nav-sidebar-button', () => import('./items/NavSidebarButton.vue'))
+  .component('nav-sidebar-drop-menu-button', () => import('./items/NavSidebarDropMenuButton.vue'))
+  .component('nav-sidebar-link', () => import('./items/NavSidebarLink.vue'))
+  .component('nav-sidebar-logo', () => import('./items/NavSidebarLogo.vue'))
+  .component('nav-sidebar-page-header', () => import('./items/NavSidebarPageHeader.vue'))
+  .component('nav-sidebar-project-list', () => import('./items/NavSidebarProjectList.vue'))
+  .component('nav-sidebar-project-page-header', () => import('./items/NavSidebarProjectPageHeader.vue'))
+  .component('nav-sidebar-recently-opened-list', () => import('./items/NavSidebarRecentlyOpenedList.vue'))
+  .component('nav-sidebar-separator', () => import('./items/NavSidebarSeparator.vue'))
+  .component('nav-sidebar-team', () => import('./items/NavSidebarTeam.vue'))
+  .component('nav-sidebar-view-list', () => import('./items/NavSidebarViewList.vue'))
   .run(showToUsers)
   .run(closeAfterChoice)

@@ -58,7 +58,11 @@ export class ProjectListMenuFactory extends Injectable('boardContext', 'workspac
     const items = (): MenuItemSpec[] => [
       { label: options.label ?? _('Workspaces'), icon: options.icon },
       '--',
-      ...this.entries(options.store, (project) => this.workspaceLinks.colorOf(project), options.itemsActivable),
+      ...this.entries(
+        options.store,
+        (project) => this.workspaceLinks.colorOf(project),
+        options.itemsActivable,
+      ),
     ]
     return listMenu(items, options.store)
   }

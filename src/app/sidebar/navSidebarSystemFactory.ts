@@ -23,6 +23,7 @@ export class NavSidebarSystemFactory extends Injectable(
   'router',
   'syncMenuFactory',
   'userMenuFactory',
+  'workspaceLinks',
 ) {
   get(): NavSidebarConfig {
     return {
@@ -34,7 +35,9 @@ export class NavSidebarSystemFactory extends Injectable(
   }
 
   getHeaderItems(): NavSidebarItem[] {
-    return [{ type: 'logo', options: { logo: this.config.navbar_logo_url, href: { name: 'dashboard' } } }]
+    return [
+      { type: 'logo', options: { logo: this.config.navbar_logo_url, href: this.workspaceLinks.toHome() } },
+    ]
   }
 
   getFixedContentItems(): NavSidebarItem[] {
@@ -42,7 +45,7 @@ export class NavSidebarSystemFactory extends Injectable(
     return [
       {
         type: 'link',
-        options: { label: _('Home'), icon: 'bi-house-fill', href: { name: 'dashboard' } },
+        options: { label: _('Home'), icon: 'bi-house-fill', href: this.workspaceLinks.toHome() },
         active: () => this.isAt('dashboard'),
       },
       {

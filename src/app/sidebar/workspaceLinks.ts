@@ -14,6 +14,7 @@ const lastColor = '#148a73'
 
 /** Where workspaces and cards lead to in lists of them, and how they look there. */
 export class WorkspaceLinks extends Injectable(
+  'appContext',
   'boardContext',
   'cardModal',
   'cardStore',
@@ -22,6 +23,12 @@ export class WorkspaceLinks extends Injectable(
   'projectStore',
   'router',
 ) {
+  /** An organisation that the user works in has a page of its own. */
+  toHome(): RouteLocationRaw {
+    const { focus, org } = live(this.appContext)
+    return focus === 'org' ? { name: 'org.hub', params: { slug: org!.slug } } : { name: 'dashboard' }
+  }
+
   toProject({ slug }: Project): RouteLocationRaw {
     return { name: 'project', params: { projectId: slug } }
   }

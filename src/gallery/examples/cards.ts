@@ -103,13 +103,12 @@ export function standInForBoard(said: (what: string) => void): void {
       services.cardStore.update(card, { finished, state: finished ? 'completed' : 'waiting' })
     },
   })
-  const board = {
+  replaceService('boardContext', {
     isActive: () => true,
-    isActiveProject: (id: number) => id === project.id,
+    isActiveProject: (id) => id === project.id,
     areArchivedIncluded: () => false,
-    hasGroupTypeGroupBy: () => -1,
-  }
-  replaceService('boardContext' as never, board as never)
+    hasGroupTypeGroupBy: () => -1 as never,
+  })
   replaceService(
     'cardActionsMenuFactory' as never,
     { get: () => ({ config: [{ label: 'View card' }] }) } as never,
@@ -219,6 +218,7 @@ export function exampleCards(): [kind: string, card: Card][] {
     kind,
     cardStore.upsert(makeCard(100 + index, fields)),
   ])
+  cardStore.lock(cards.find(([kind]) => kind === 'Being created')![1])
   const parent = cards[1][1]
   const below = [
     'Pack the tripods',

@@ -16,6 +16,15 @@ interface CardLineProps {
 /** A finger that rests this long on a card means to drag it, not to open it. */
 const HOLD = 200
 
+/** When the finger came down that pressed last; nothing after a mouse. */
+let touchedAt: number | undefined
+document.addEventListener(
+  'pointerdown',
+  ({ pointerType, timeStamp }) => (touchedAt = pointerType === 'touch' ? timeStamp : undefined),
+  true,
+)
+const isHeld = ({ timeStamp }: Event): boolean => touchedAt !== undefined && timeStamp - touchedAt > HOLD
+
 const followed = new WeakSet<Selector<Card>>()
 
 /** Whether the selection stands on the card. What asks is drawn again when that changes. */
@@ -31,8 +40,6 @@ function isSelected(card: Card, selector: Selector<Card>): boolean {
 
 /** What fingers, mouse and keys do to a card that stands in a list, be it a tile or a row. */
 export class CardLine {
-  private isHeld = false
-
   constructor(
     private readonly props: CardLineProps,
     private readonly screen: Screen,
@@ -43,26 +50,13 @@ export class CardLine {
     return !!selector && isSelected(card, selector)
   }
 
-  press({ pointerType }: PointerEvent): void {
-    this.isHeld = false
-    if (pointerType !== 'touch') return
-    const hold = setTimeout(() => (this.isHeld = true), HOLD)
-    const listening = new AbortController()
-    const release = () => {
-      clearTimeout(hold)
-      listening.abort()
-    }
-    for (const name of ['pointerup', 'pointercancel'])
-      window.addEventListener(name, release, { signal: listening.signal, capture: true })
-  }
-
-  /** The mouse takes over from the keyboard, unless the list has only scrolled below it. */
-  enter({ movementX, movementY }: MouseEvent): void {
+  /** The mouse takes over from the keyboard, but not when the list only scrolls below it. */
+  hover({ movementX, movementY }: MouseEvent): void {
     if (movementX || movementY) this.props.selector?.unselect()
   }
 
-  open(): void {
-    if (this.isHeld) return
+  open(event: Event): void {
+    if (isHeld(event)) return
     const { card, selector, modalLoad } = this.props
     const { cardModal } = services
     selector?.select(card, true)
@@ -75,7 +69,7 @@ export class CardLine {
     if (!editable) return
     event.preventDefault()
     event.stopPropagation()
-    if (this.isHeld) return
+    if (isHeld(event)) return
     const menu = neighbours.cardActionsMenuFactory.get(card, {
       context: services.boardContext,
       editable: true,

@@ -21,13 +21,14 @@ export interface TileExtras {
   pendingTitle?: string
 }
 
-const box = (className: string, parts: Part[]) => h('div', { class: className }, parts.filter(Boolean))
+const box = (className: string, parts: Part[], attributes?: object) =>
+  h('div', { class: className, ...attributes }, parts.filter(Boolean))
 
 const icon = (className: string) => h('i', { class: `icon ${className}`, 'aria-hidden': true })
 
 /** An icon that says something which no text beside it says. */
 const sign = (className: string, label?: string) =>
-  h('i', { class: `icon ${className}`, role: 'img', title: label, 'aria-label': label })
+  h('i', { class: `icon ${className}`, role: 'img', title: label })
 
 /** The card's number, or why it has none yet. */
 function drawRef({ ref, offline }: Card, { isLocked, showsRef, cardUrl }: TileParams): Part {
@@ -155,14 +156,19 @@ export function drawBoardTile(card: Card, params: TileParams, extras: TileExtras
   return box('card-tile-inner', [
     drawParents(params),
     cover && h('img', { class: 'card-tile-cover', loading: 'lazy', src: cover, alt: '' }),
-    box('card-tile-title', [
-      drawRef(card, params),
-      drawRequest(card),
-      indicator && sign(`model-indicator ${indicator}`, typeName),
-      ...drawTitle(card, extras),
-      drawState(card, params),
-      drawLink(card, params),
-    ]),
+    box(
+      'card-tile-title',
+      [
+        drawRef(card, params),
+        drawRequest(card),
+        indicator && sign(`model-indicator ${indicator}`, typeName),
+        ...drawTitle(card, extras),
+        drawState(card, params),
+        drawLink(card, params),
+      ],
+      // Titles in scripts that run from the right begin there.
+      { dir: 'auto' },
+    ),
     details.length > 0 && box('card-tile-widgets', details),
     drawWarning(params),
     drawLabels(params),

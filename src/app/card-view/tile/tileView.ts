@@ -1,6 +1,6 @@
 import { inject, type InjectionKey } from 'vue'
 import { services } from '@/app/registry'
-import type { Card, CardGroupType, Project } from '@/services/records'
+import type { CardGroupType, Project } from '@/services/records'
 
 /** What a tile asks of the screen around it. */
 export interface TileView {

@@ -1,29 +1,51 @@
+import { appEvents } from '@/app/common/appEvents'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Card } from '@/services/records'
-
-/** Why a card no longer is where it was when it was opened; nothing if it is. */
-function whyGone(card: Card, before: Pick<Card, 'is_archived' | 'parent_id'>): string | undefined {
-  if (!services.cardStore.exists(card.id)) return _('This card has been deleted')
-  if (card.is_archived !== before.is_archived)
-    return card.is_archived ? _('This card has been archived') : _('This card has been restored')
-  if (card.parent_id !== before.parent_id) return _('This card has been moved to another board')
-}
+import type { LoadFailure } from '@/store'
 
 /**
- * Calls `leave` once the card has left the place from which it was opened. Whoever didn't do that is told why it closes.
+ * Calls `leave` once the card has left the place from which it was opened. If somebody else did that, the user is told
+ * why the card closes.
  */
 export function followCard(card: Card, screen: Screen, leave: () => void): void {
-  const { cardStore, swalService } = services
-  const { is_archived, parent_id, title } = card
-  const off = cardStore.on(['updated', 'removed'], (changed) => {
-    const reason = changed === card && whyGone(card, { is_archived, parent_id })
-    if (!reason) return
-    off()
-    // What others do waits until nobody here writes the card.
-    if (!cardStore.isLocked(card)) void swalService.info(title, reason)
+  const { cardStore, connectivity, swalService } = services
+  const { is_archived, parent_id } = card
+  let hasLeft = false
+
+  function end(reason?: string): void {
+    if (hasLeft) return
+    hasLeft = true
+    if (reason) void swalService.info(card.title, reason)
     screen.nextUpdate(leave)
-  })
-  screen.whenEnded(off)
+  }
+
+  const offs = [
+    cardStore.on(['updated', 'removed'], (changed) => {
+      if (changed !== card) return
+      // What others do waits until nobody here writes the card.
+      const byOthers = !cardStore.isLocked(card)
+      if (!cardStore.exists(card.id)) end()
+      else if (card.is_archived !== is_archived) {
+        const reason = card.is_archived ? _('This card has been archived') : _('This card has been restored')
+        end(byOthers ? reason : undefined)
+      } else if (card.parent_id !== parent_id) {
+        end(byOthers ? _('This card has been moved to another board') : undefined)
+      }
+    }),
+    appEvents.on('cardDeletedByOthers', (deleted) => {
+      if (deleted === card) end(_('This card has been deleted'))
+    }),
+  ]
+  screen.whenEnded(() => offs.forEach((off) => off()))
+
+  const lookAgain = () =>
+    cardStore
+      .loader()
+      .get.load(card.id)
+      .catch(({ status }: LoadFailure) => {
+        if (status === 404 && !screen.ended) end(_('This card has been deleted'))
+      })
+  connectivity.watch(screen, () => void lookAgain(), undefined, false)
 }

@@ -34,15 +34,15 @@ function explain({ status }: LoadFailure): Refusal {
 }
 
 /** The records around a card that no open board has brought. What fails is missed, and the card shows all the same. */
-async function loadRelated(card: Card, target: Card): Promise<void> {
+async function loadRelated(target: Card): Promise<void> {
   const { boardContext, cardGroupStore, cardStateStore, cardStore, projectLogTypeStore } = services
   const needsArchived = boardContext.isActive() && boardContext.areArchivedIncluded()
   const parent = { id: target.parent_id ?? target.id }
   await Promise.all([
     cardStore.loader().loadDescendantsOf(target),
-    projectLogTypeStore.loader().loadAll({ id: card.project_id }),
+    projectLogTypeStore.loader().loadAll({ id: target.project_id }),
     cardGroupStore.loader().loadAllAvailableForCard(parent),
-    cardStateStore.loader().loadAvailableForCard(card),
+    cardStateStore.loader().loadAvailableForCard(target),
     needsArchived && cardStore.loader().loadArchivedDescendantsOf(target),
   ]).catch(() => {})
 }
@@ -71,7 +71,9 @@ export async function loadCard(card: Card, withRelated?: boolean): Promise<Shown
   const { target } = shown
   if (!target) return shown
   try {
-    if (withRelated) await loadRelated(card, target)
+    // What the open board has brought is of no help for a card from elsewhere.
+    const related = (withRelated || target.project_id !== card.project_id) && loadRelated(target)
+    if (withRelated) await related
     const { cardModelStore, projectStore } = services
     await Promise.all([card, target].map(({ project_id }) => projectStore.loader().get(project_id)))
     // A card type that may not be seen leaves the card without fields.

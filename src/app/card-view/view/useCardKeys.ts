@@ -4,10 +4,14 @@ import { useServices } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Card } from '@/services/records'
 
-/** Page Up and Page Down lead to the neighbours of the card in the list from which it was opened. */
+/**
+ * The keys for cards act on the open one. Page Up and Page Down lead to its neighbours in the list from which it was
+ * opened.
+ */
 export function useCardKeys(screen: Screen, card: Card, list?: Selector<Card> | null): void {
+  const { cardModal, cardsSelector, hotkeys } = useServices()
+  cardsSelector.push(screen).select(card, false, true)
   if (!list) return
-  const { cardModal, hotkeys } = useServices()
 
   const key = (combo: string, name: () => string, step: () => Card | undefined) => ({
     combo,

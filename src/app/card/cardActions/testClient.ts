@@ -41,8 +41,8 @@ export async function openClient(user: string, slug: string) {
   const board = { refreshFilter: () => {}, refreshFilterAfterCardChange: () => {}, isActive: () => false }
   replaceService('boardContext' as never, board as never)
 
-  const { default: card } = await import('@/app/card')
-  for (const step of card.runSteps) step(services)
+  const { default: cards } = await import('@/app/card')
+  for (const step of cards.runSteps) step(services)
 
   const { data } = await services.userService.list_projects_grouped().get<GroupedProjects>()
   const { id } = data.orgs.flatMap(([, projects]) => projects).find((project) => project.slug === slug)!
@@ -54,6 +54,8 @@ export async function openClient(user: string, slug: string) {
   const room = await connection.join(project.push_id)
   new StorePushUpdater().listen(room, { project, nextUpdate: (update) => update() })
   await load(services, project)
+  const card = services.cardStore.scopedByParent(project.top_level_card).query().first()!
+  await services.cardStateStore.loader().loadAvailableForCard(card)
   return { services, project, connection }
 }
 

@@ -24,23 +24,17 @@ async function refuseWrites() {
 const acceptWrites = () => fetch(`${url}/test/rules`, { method: 'DELETE' })
 
 /** All that must be the same everywhere. */
-function stateOf({ cardGroupStore, cardStore }: Services, project: Project) {
+function stateOf({ cardGroupStore, cardStateStore, cardStore }: Services, project: Project) {
   const cards = cardStore
     .scopedByProject(project, false)
     .query()
     .toArray()
     .map((card) => {
-      const { id, parent_id, position, state, state_alias_id, nb_children, nb_finished_children } = card
+      const { id, parent_id, position, nb_children, nb_finished_children } = card
+      const state = cardStateStore.getForCard(card).label
       // Links show the counters of their cards.
       const counts = card.is_link ? [] : [nb_children, nb_finished_children, card.nb_completed_pct]
-      return [
-        id,
-        `in ${parent_id} at ${position}`,
-        state,
-        process.env.NOALIAS ? '' : state_alias_id,
-        ...placesOf(card),
-        ...counts,
-      ].join(' ')
+      return [id, `in ${parent_id} at ${position}`, state, ...placesOf(card), ...counts].join(' ')
     })
   const groups = cardGroupStore
     .scopedByAvailableForChildren(project.top_level_card, false)
@@ -111,5 +105,10 @@ it('two people who change a board at the same time end with the same one', { tim
   const patience = { timeout: 15_000, interval: 250 }
   if (process.env.LOG) console.log(log.join('\n'))
   for (const client of clients)
-    await expect.poll(() => stateOf(client.services, client.project), patience).toEqual(expected)
+    await expect
+      .poll(() => stateOf(client.services, client.project), {
+        ...patience,
+        message: client === clients[0] ? 'ada' : 'ben',
+      })
+      .toEqual(expected)
 })

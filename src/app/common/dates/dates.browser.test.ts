@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { createApp, h, type App, type Component } from 'vue'
 import '..'
 import '@/styles/tokens.css'
@@ -62,7 +62,9 @@ test('a navigator stays between its limits', async () => {
     await expect.element(day(refused)).toHaveAttribute('aria-disabled', 'true')
   }
   await day('Tuesday, March 17, 2026').click()
-  await day('Wednesday, March 18, 2026').click()
+  // By keyboard, which must not open the picker again.
+  ;(day('Tuesday, March 17, 2026').element() as HTMLElement).focus()
+  await userEvent.keyboard('{ArrowRight}{Enter}')
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
   expect(days(onChange.mock.lastCall![1])).toBe('03-17 to 03-18')
 })

@@ -1,7 +1,15 @@
+import { appEvents } from '@/app/common/appEvents'
 import { services } from '@/app/registry'
 import type { Card, CardComment, Id } from '@/services/records'
 import { attempt } from './attempt'
 import { ofCard, type PushHandlers, type Refreshes } from './refreshes'
+
+declare module '@/app/common/appEvents' {
+  interface AppEvents {
+    /** Before the card leaves the stores. */
+    cardDeletedByOthers: [card: Card]
+  }
+}
 
 type LeftGroup = [groupId: Id, position: number]
 
@@ -63,12 +71,13 @@ export function cardEvents(refreshes: Refreshes): PushHandlers {
     card_restored: follow((card) => cardStore.restore(card)),
     card_root_changed: follow(() => {}),
 
-    card_deleted: ofCard((card) =>
+    card_deleted: ofCard((card) => {
+      appEvents.emit('cardDeletedByOthers', card)
       cardStore.transaction(() => {
         cardStore.archive(card)
         cardStore.remove(card)
-      }),
-    ),
+      })
+    }),
 
     card_comment_posted: ofCard((card, comment: CardComment) => {
       const isNew = !activityStore.exists(comment.id)

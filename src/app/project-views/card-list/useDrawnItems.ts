@@ -7,7 +7,7 @@ const PAUSE = 50
 /** Lists up to this length are drawn as a whole. */
 const WHOLE = 40
 /** Pixels around what shows that are drawn as well. */
-const MARGIN = 500
+const MARGIN = 300
 
 interface Range {
   start: number

@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { Selector } from '@/app/common/selector'
+import type { Selector } from '@/app/common/selector'
 import { _ } from '@/app/common/translation'
 import { useServices } from '@/app/registry'
 import type { Screen } from '@/app/screen'
@@ -9,7 +9,7 @@ import type { ListPage } from '../card-list/useSelectorPage'
 /** The selection that the keyboard moves over a board, with a page for each list, and the keys that move it. */
 export function useCardSelector(screen: Screen, pages: () => ListPage[]): Selector<Card> {
   const services = useServices()
-  const selector = new Selector<Card>()
+  const selector = services.cardsSelector.push(screen)
   selector.canSelectPages = true
   selector.cycleThroughPagesWhenSelected = true
 

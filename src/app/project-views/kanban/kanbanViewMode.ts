@@ -5,7 +5,7 @@ import { rootScreen } from '@/app/screen'
 import type { ViewModeDescriptor } from '../projectViewModes'
 
 /** The options of a board as columns. */
-function kanbanMenu({ boardContext }: Services): MenuSpec {
+function kanbanMenu({ boardContext, projectViewsAttributeVisibility: fields }: Services): MenuSpec {
   const options = () => boardContext.getViewModeOptions()
   const tick = (label: string, name: string, offline = true): MenuItemSpec => ({
     label,
@@ -23,8 +23,20 @@ function kanbanMenu({ boardContext }: Services): MenuSpec {
     },
     { desc: description },
   ]
+  const specialFields = [
+    ['__ref__', _('Reference')],
+    ['__comments__', _('Number of comments')],
+    ['__children__', _('Number of child cards')],
+    ['__cover__', _('Image cover')],
+  ] as const
   return {
     config: [
+      {
+        label: _('Select fields to show on cards'),
+        icon: 'eye-slash',
+        submenu: () => () => fields.getMenuItems(specialFields),
+        options: { watch: fields.getWatcher() },
+      },
       {
         label: _('Select display density'),
         icon: 'bi-reception-4',

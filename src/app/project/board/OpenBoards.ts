@@ -112,6 +112,7 @@ export abstract class OpenBoards extends Injectable(
   protected push(scope: BoardScope): void {
     this.stack.push(scope)
     scope.screen.whenEnded(() => {
+      for (const position of scope.groupBy ?? []) position.removeWatchers()
       this.stack.splice(this.stack.indexOf(scope), 1)
       this.previousProject = scope.complete && !this.forgetsNext ? scope.project : null
       this.forgetsNext = false

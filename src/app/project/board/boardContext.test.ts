@@ -108,14 +108,18 @@ it('follows steps back and forward without getting in their way', async () => {
   }
   boardContext.setSecondGroupBy({ type: 'group_type' })
   await settled()
-  for (const [step, expected] of [
-    [-1, visited[1]],
-    [-1, visited[0]],
-    [1, visited[1]],
-  ] as const) {
+  const draft = active()
+  const steps: [number, View, string][] = [
+    [-1, visited[1], `?view=${visited[1].id}`],
+    [-1, visited[0], `?view=${visited[0].id}`],
+    [1, visited[1], `?view=${visited[1].id}`],
+    [1, draft, ''],
+  ]
+  for (const [step, expected, query] of steps) {
     router.go(step)
     await settled()
-    expect([active(), address()]).toEqual([expected, `/p/spring-launch?view=${expected.id}`])
+    expect(active()).toBe(expected)
+    expect(address()).toBe(`/p/spring-launch${query}`)
   }
 })
 

@@ -64,7 +64,8 @@ export class BoardContext extends BoardFilter {
     const view = (!wanted._draft && this.getDraftView(wanted)) || wanted
     if (view.project_id !== this.getProject().id) return void this.openProjectOf(view)
     if (!this.isOfBoard(view)) return this.openBoardOf(view, replaceHistory)
-    this.discardLeftDraft(view)
+    // Who steps back may not mean to give up anything.
+    if (!replaceHistory) this.discardLeftDraft(view)
     this.take(view, replaceHistory)
     this.withoutDraft(() => this.show(view))
   }

@@ -42,7 +42,6 @@ export interface BoardScope {
   /** The page of a view that was shared by link. */
   shareMode: boolean
   shareModeData?: View & { is_filtered?: boolean }
-  toggleSidebar?: (panel?: string, force?: boolean) => void
   /** Remembers the active view on this device. */
   withLocalStorage: boolean
   /** Keeps in step with the view that the address names. */

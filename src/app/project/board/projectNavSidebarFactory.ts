@@ -16,7 +16,7 @@ export class ProjectNavSidebarFactory extends Injectable('cardStore') {
     const project = context.getProject()
     const board = context.getBoard()
     const parent = board.path.at(-1)
-    const params = { projectId: project.slug, cardRef: parent?.ref }
+    const params = { projectId: project.slug }
     // The draft of a saved view shows as that view.
     const views = context.getViewStore().scoped(({ _draft, from_view_id }) => !_draft || !from_view_id)
     const boards = this.cardStore
@@ -30,7 +30,9 @@ export class ProjectNavSidebarFactory extends Injectable('cardStore') {
           options: {
             label: _('Go to parent board'),
             icon: 'bi-arrow-90deg-up',
-            href: parent.ref ? { name: 'project_board', params } : { name: 'project', params },
+            href: parent.ref
+              ? { name: 'project_board', params: { ...params, cardRef: parent.ref } }
+              : { name: 'project', params },
           },
         },
       ],

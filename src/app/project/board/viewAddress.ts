@@ -1,7 +1,7 @@
 import type { RouteLocationNormalizedLoaded, RouteLocationRaw } from 'vue-router'
 import { Deferred } from '@/app/main/deferred'
 import { Injectable } from '@/app/registry'
-import type { Project, View } from '@/services/records'
+import type { Id, Project, View } from '@/services/records'
 import type { Off } from '@/store'
 
 declare module '@/app/registry' {
@@ -16,7 +16,10 @@ const Base = Injectable('router')
 const boardRoutes: unknown[] = ['project', 'project_board']
 const placeOf = ({ name, params }: Pick<Route, 'name' | 'params'>) => JSON.stringify([name, params])
 
-/** The view that the address of a board page names: `#/p/spring-launch?view=7`. Drafts have no address. */
+/**
+ * The view that the address of a board page names: `#/p/spring-launch?view=7`. Drafts have no address that others could
+ * open, so the history of the browser alone knows them.
+ */
 export class ViewAddress extends Base {
   /** Set while the user is on the way to another address, until it shows. */
   private arrival?: Deferred
@@ -40,20 +43,21 @@ export class ViewAddress extends Base {
     router.onError((_error, to) => arrive(to))
   }
 
-  read(): number | undefined {
-    return Number.parseInt(String(this.route.query.view), 10) || undefined
+  read(): Id | undefined {
+    const { draft } = this.router.options.history.state
+    return Number.parseInt(String(this.route.query.view), 10) || ((draft ?? undefined) as Id | undefined)
   }
 
   /** Puts the view into the address of the open board. */
   write(view: View, replace: boolean): void {
     if (!boardRoutes.includes(this.route.name)) return
-    const id = view._draft ? undefined : (view.id as number)
+    const { id, _draft } = view
     if (id === this.read() && !this.arrival && !this.isWriting) return
     void this.go(({ name, params, query: { view: _, ...others } }) => {
       if (id === this.read()) return undefined
-      const query = id === undefined ? others : { ...others, view: id }
       // The address of a saved view gives way to that of its draft: a step back would only lead here again.
-      return { name: name!, params, query, replace: replace || id === undefined }
+      if (_draft) return { name: name!, params, query: others, state: { draft: id }, replace: true }
+      return { name: name!, params, query: { ...others, view: id }, replace }
     })
   }
 
@@ -62,7 +66,8 @@ export class ViewAddress extends Base {
     const target = card_ref
       ? { name: 'project_board', params: { projectId: slug, cardRef: card_ref } }
       : { name: 'project', params: { projectId: slug } }
-    void this.go(() => ({ ...target, query: _draft ? {} : { view: id }, replace }))
+    const view = _draft ? { state: { draft: id } } : { query: { view: id } }
+    void this.go(() => ({ ...target, ...view, replace }))
   }
 
   /** Hears of every new address of the page that is open now, but for those written here. */

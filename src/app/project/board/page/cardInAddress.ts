@@ -15,6 +15,12 @@ export function openCardInAddress(project: Project): Promise<void> {
   })
 }
 
+/** Opens and closes cards as the user goes back and forward, or types another number. */
 export function followCardInAddress(screen: Screen, project: Project): void {
-  screen.whenEnded(services.viewAddress.follow(() => void openCardInAddress(project)))
+  const { router } = services
+  const { path } = router.currentRoute.value
+  const off = router.afterEach((to, _from, failure) => {
+    if (!failure && to.path === path) void openCardInAddress(project)
+  })
+  screen.whenEnded(off)
 }

@@ -36,6 +36,12 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
   const screen = useScreen()
   const state: OpenBoard = shallowReactive({ failed: false, retry: () => void router.reload() })
 
+  // A visitor has no push connection that could tell when the server is back.
+  if (!currentUser.isAuthenticated()) {
+    connectivity.disabled = true
+    screen.whenEnded(() => (connectivity.disabled = false))
+  }
+
   async function open() {
     const opened = await openBoard(screen, boardKey)
     if (!opened || screen.ended) return
@@ -47,13 +53,13 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     const { project } = opened
     state.project = project
     if (currentUser.isAuthenticated()) void listen(project)
+    followCardInAddress(screen, project)
     await openCardInAddress(project)
     if (screen.ended) return
     const isLoaded = boardContext.getPreviousProject() === project
     const scope = makeBoardScope({ screen, ...opened })
     boardContext.bind(scope)
     state.scope = scope
-    followCardInAddress(screen, project)
     if (project.status) return lookAgain(project)
     if (currentUser.isAuthenticated() && !project.is_template && !project.is_archived) {
       appContext.addToRecentlyOpenedBoards(scope.board)

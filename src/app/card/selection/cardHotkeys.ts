@@ -1,0 +1,66 @@
+import { _ } from '@/app/common/translation'
+import { services } from '@/app/registry'
+import type { Screen } from '@/app/screen'
+import type { Card, Project } from '@/services/records'
+
+declare module '@/app/screen' {
+  interface ScreenEvents {
+    /** To the screen with the selected card. */
+    'hotkeys:rename': [card: Card]
+  }
+}
+
+interface CardHotkey {
+  combo: string
+  description: () => string
+  /** `screen` shows the card. */
+  act(card: Card, screen: Screen): unknown
+}
+
+/** Boards, and cards that nobody has saved yet, are left alone. */
+function allows(card: Card, ask: (project: Project) => boolean): boolean {
+  const { connectivity, projectStore } = services
+  const project = projectStore.tryGetForCard(card)
+  return connectivity.connected && !card._temp && card.parent_id !== null && !!project && ask(project)
+}
+
+/** What keys do to the selected card, where the user may do it. */
+export function cardHotkeys(): CardHotkey[] {
+  const { cardActions, rolePermissions, swalService } = services
+  const isLive = ({ is_archived, is_parent_archived }: Card) => !is_archived && !is_parent_archived
+  const mayEdit = (card: Card) => (project: Project) =>
+    isLive(card) && rolePermissions.isAllowedInProject(project, 'card', 'EDIT', card.id)
+
+  function toggleArchive(card: Card): void {
+    if (card.is_archived) cardActions.restore(card)
+    else
+      void swalService.confirmDelete(_('Are you sure you want to archive?'), () => cardActions.archive(card))
+  }
+
+  return [
+    {
+      combo: 'x',
+      description: () => `${_('Mark as completed')} / ${_('Re-open card')}`,
+      act: (card) => allows(card, mayEdit(card)) && cardActions.toggleMarkAsCompleted(card),
+    },
+    {
+      combo: 'r',
+      description: () => _('Rename'),
+      act: (card, screen) => allows(card, mayEdit(card)) && screen.broadcast('hotkeys:rename', card),
+    },
+    {
+      combo: 'e',
+      description: () => _('Toggle archive'),
+      act: (card) =>
+        allows(card, (project) => !project.is_template && rolePermissions.canArchiveCard(project, card.id)) &&
+        toggleArchive(card),
+    },
+    {
+      combo: '#',
+      description: () => _('Delete'),
+      act: (card) =>
+        allows(card, (project) => rolePermissions.canDeleteCard(project, card.id)) &&
+        swalService.confirmDelete(_('Are you sure you want to delete?'), () => cardActions.delete(card)),
+    },
+  ]
+}
