@@ -14,14 +14,14 @@ test('one person after another signs in on the same device', async ({ page, requ
 
   await signIn(page, 'Ada Moreau')
   await expect(page).toHaveURL(/#\/dashboard$/)
-  await expect(page.getByRole('heading', { name: 'Acme' })).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'Acme', exact: true })).toBeVisible()
   await page.reload()
   await page.getByRole('button', { name: 'Ada Moreau' }).click()
   await page.getByRole('button', { name: 'Logout' }).click()
 
   await signIn(page, 'Nora Lund')
   await expect(page.getByRole('heading', { name: 'Harbour Press' })).toBeVisible()
-  await expect(page.getByRole('heading', { name: 'Acme' })).toBeHidden()
+  await expect(page.getByRole('heading', { name: 'Acme', exact: true })).toBeHidden()
 
   // As after "log out of all devices".
   await request.post('/test/push', { data: { user: 'nora', event: 'logout' } })
@@ -62,7 +62,7 @@ test('a lost connection is shown, and what was loaded before can be read without
   context,
 }) => {
   await signIn(page, 'Ada Moreau')
-  const acme = page.getByRole('heading', { name: 'Acme' })
+  const acme = page.getByRole('heading', { name: 'Acme', exact: true })
   await expect(acme).toBeVisible()
 
   const banner = page.getByText('You are offline, some features may be disabled')

@@ -106,7 +106,7 @@ const writers: Record<string, { mimetype: string; write: (rows: Rows) => Buffer 
   },
 }
 
-export const isTableFormat = (format: string): boolean => Object.hasOwn(writers, format)
+const isTableFormat = (format: string): boolean => Object.hasOwn(writers, format)
 
 /** A table as a file of the wanted format. */
 export function tableFile(

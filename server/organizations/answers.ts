@@ -37,26 +37,13 @@ export function orgAnswer(org: StoredOrg, reader: StoredUser | null): Org {
   }
 }
 
-/** The organisation that stands for a person's own space. */
-export const personalSpace = (user: StoredUser): Org => ({
-  id: user.id,
-  slug: user.username,
-  name: user.username,
-  type: 'user',
-  color: null,
-  permission: Level.owner,
-  locked: false,
-  can_create_projects: user.can_create_projects,
-  can_create_private_projects: user.can_create_private_projects,
-})
-
 export const teamAnswer = (team: StoredTeam, reader: StoredUser | null): Team => {
   const { org_id, ...record } = team
   const permission = teamLevel(reader, team.id)
   return { ...record, owner: { id: org_id }, is_member: permission !== null, permission }
 }
 
-export const teamsOfMember = (member: StoredOrgMember): OrgMember['teams'] =>
+const teamsOfMember = (member: StoredOrgMember): OrgMember['teams'] =>
   db.teamMembers
     .where(({ org_member_id }) => org_member_id === member.id)
     .map(({ team_id, permission }) => ({ id: team_id, name: db.teams.need(team_id).name, perm: permission }))

@@ -119,7 +119,7 @@ function update(call: Call): unknown {
 route('organizations.update_org', 'PUT', update)
 route('organizations.update_org', 'POST', update)
 
-export function deleteOrg(org: StoredOrg): void {
+function deleteOrg(org: StoredOrg): void {
   const members = db.orgMembers.where(({ org_id }) => org_id === org.id)
   for (const project of db.projects.where(projectsOf(org))) deleteProject(project)
   const teams = new Set(db.teams.where(({ org_id }) => org_id === org.id).map(({ id }) => id))

@@ -56,7 +56,7 @@ const signUpForm = (request: FastifyRequest, problem = '') =>
   )
 
 /** Signs in, and goes on to where the application wants to be called back. */
-export function welcome(request: FastifyRequest, reply: FastifyReply, user: StoredUser): FastifyReply {
+function welcome(request: FastifyRequest, reply: FastifyReply, user: StoredUser): FastifyReply {
   const { flow } = request.query as { flow?: string }
   signInBrowser(reply, user)
   const next = nextAddress(request) ?? '/'

@@ -59,7 +59,7 @@ export function projectAnswer(project: StoredProject, reader: StoredUser | null)
   }
 }
 
-export const isObserverRole = (role: Role | undefined): boolean =>
+const isObserverRole = (role: Role | undefined): boolean =>
   role !== undefined && !role.permissions.some(({ actions }) => actions.length > 0)
 
 export function projectMemberAnswer(member: StoredProjectMember): ProjectMember {

@@ -3,9 +3,9 @@ import type { Call } from '../call.ts'
 import { projectFields } from '../cards/rules/fields.ts'
 import { db, type StoredProject } from '../db.ts'
 import { push } from '../push.ts'
-import { badRequest, Refusal } from '../refusal.ts'
-import { demand } from '../rights.ts'
-import { route } from '../routes.ts'
+import { badRequest, forbidden, Refusal } from '../refusal.ts'
+import { demand, isProjectMember, orgLevel } from '../rights.ts'
+import { openRoute, route } from '../routes.ts'
 import { config } from '../user/config.ts'
 import { projectIn } from './answers.ts'
 import { freeSlug } from './create.ts'
@@ -144,4 +144,19 @@ route('project_request_forms.delete_request_form', 'DELETE', (call) => {
   for (const card of db.cards.where(({ from_request }) => from_request?.form_id === form.id)) {
     card.from_request = null
   }
+})
+
+/** The form as those see it who fill it in. */
+openRoute('request_form.get_request_form', 'GET', (call) => {
+  const slug = call.text('request_form_id')
+  const form = db.requestForms.need(db.requestForms.first((candidate) => candidate.slug === slug)?.id)
+  const project = db.projects.need(form.project_id)
+  const mayFillIn =
+    form.public_permission === 2 ||
+    isProjectMember(call.user, project) ||
+    (form.public_permission === 1 &&
+      project.owner.type === 'org' &&
+      orgLevel(call.user, project.owner.id) !== null)
+  if (!mayFillIn) throw forbidden()
+  return form
 })

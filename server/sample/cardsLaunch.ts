@@ -1,4 +1,5 @@
-import type { Attribute } from '../../src/services/records.ts'
+import { readFileSync } from 'node:fs'
+import type { Attribute, ProjectTask } from '../../src/services/records.ts'
 import { db, type StoredCard, type StoredGroup, type StoredModel } from '../db.ts'
 import { coverUrl, storeFile } from '../files/files.ts'
 import { archive, remove } from '../cards/rules/changes.ts'
@@ -85,11 +86,23 @@ function addBoards({ people, projects }: Sample, { board, page, task }: Places):
   link(board, gone, false)
   remove(gone)
 
-  insertCard(ada, {
-    project_id: board.project_id,
-    parent_id: board.id,
-    title: 'Weekly numbers',
-    is_template: true,
+  // Cards that come back by themselves are copies of hidden ones.
+  const repeat = (
+    parent: StoredCard,
+    title: string,
+    schedule: Pick<ProjectTask, 'recurrence' | 'recurring_time'> & Partial<ProjectTask>,
+  ) => {
+    const { project_id } = board
+    const template = insertCard(ada, { project_id, parent_id: parent.id, title, is_template: true })
+    db.recurringCards.insert({ project_id, template_id: template.id, groups: [], ...schedule })
+  }
+  repeat(board, 'Weekly numbers', { recurrence: 'weekly:0,4', recurring_time: '07:30:00' })
+  repeat(board, 'Pay for the studio', { recurrence: 'monthly:31', recurring_time: '06:00:00' })
+  repeat(board, 'Look at the returns', { recurrence: 'daily', recurring_time: null })
+  repeat(shoot, 'Charge the batteries', {
+    recurrence: 'weekly:1,weekly:3',
+    recurring_time: '15:00:00',
+    groups: [prepare.id],
   })
   db.groupSubscriptions.insert({
     user_id: ada.id,
@@ -264,7 +277,7 @@ export function addLaunchCards(sample: Sample): void {
     { title: 'Normal', color: '#5b7db1' },
     { title: 'Can wait', color: '#8a8f98' },
   ])
-  addField(launch, 'files', 'Attachments')
+  const attachments = addField(launch, 'files', 'Attachments')
   addField(launch, 'number', 'Cost')
   addField(launch, 'relationships', 'Blocked by')
 
@@ -281,11 +294,11 @@ export function addLaunchCards(sample: Sample): void {
   const note = addCardType('Loose note', [launch], { card_color: '#fbfaf6', indicator: 'info-circle' })
   task.children_default_model_id = task.id
 
-  const file = (name: string, mimetype: string, data: string) =>
-    storeFile({ name, mimetype, data: Buffer.from(data) }, launch).id
-  const sketch = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 400 300"><rect width="400" height="300" fill="#f3efe6"/>
-    <path d="M120 250h160M200 250V120M200 120l70-50" stroke="#3b3a36" stroke-width="10" fill="none"/>
-    <circle cx="285" cy="60" r="34" fill="none" stroke="#d99a2b" stroke-width="12"/></svg>`
+  const file = (name: string, mimetype: string | null) => {
+    const data = readFileSync(new URL(`files/${name}`, import.meta.url))
+    return storeFile({ name, mimetype, data }, launch)
+  }
+  const sketch = file('Halo sketch.svg', 'image/svg+xml')
 
   // The card with everything: sub-cards, files, a long stream.
   const page = tell(board, {
@@ -303,8 +316,11 @@ export function addLaunchCards(sample: Sample): void {
       Effort: 'L',
       'Time needed': '16:30',
       Attachments: [
-        file('Halo sketch.svg', 'image/svg+xml', sketch),
-        file('Copy deck.txt', 'text/plain', 'Light that stays with you.\n'),
+        sketch.id,
+        file('Copy deck.txt', 'text/plain').id,
+        file('Arm in motion.webm', 'video/webm').id,
+        file('Data sheet.pdf', 'application/pdf').id,
+        file('Measurements', null).id,
         { name: 'Moodboard', url: 'https://example.com/moodboard', mimetype: null },
       ],
       Signs: [
@@ -343,6 +359,11 @@ export function addLaunchCards(sample: Sample): void {
   const commit = { url: 'https://example.com/commit/4f2a91', msg: 'Show the stock of the nearest shop' }
   const push = { verb: 'UPDATE', message: '{actor} updated {object} on {target}', target: cardRef(page) }
   happened(page, ben, 2, { ...push, object: { type: 'commit', value: commit } })
+  happened(page, chiara, 8, {
+    ...push,
+    object: { type: 'Attribute', id: attachments.id, value: attachments.name },
+    sub_object: { type: 'File', id: sketch.id, value: sketch },
+  })
 
   const time = db.logTypes.insert({
     name: 'Time spent',

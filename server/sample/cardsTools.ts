@@ -6,6 +6,7 @@ import { fieldsOf, findField, keepValue } from '../cards/rules/fields.ts'
 import { insertGroup } from '../cards/rules/groups.ts'
 import { addToStream, cardRef, groupRef } from '../cards/rules/journal.ts'
 import { join } from '../cards/rules/membership.ts'
+import { mentionedIn } from '../cards/rules/mentions.ts'
 import { setState } from '../cards/rules/states.ts'
 import { projectOf, topCardOf } from '../cards/rules/tree.ts'
 import { insertModel } from '../cards/models.ts'
@@ -158,13 +159,14 @@ export function comment(
     show_in_request: false,
   })
   card.nb_comments++
-  const object = { type: 'CardComment', id: added.id, value: message }
-  happened(card, user, days, {
-    verb: 'CREATE',
-    message: '{actor} commented on {target}',
-    object,
+  const commented = {
+    object: { type: 'CardComment', id: added.id, value: message },
     target: cardRef(card),
-  })
+  }
+  happened(card, user, days, { verb: 'CREATE', message: '{actor} commented on {target}', ...commented })
+  if (mentionedIn(message).length) {
+    happened(card, user, days, { verb: 'MENTION', message: '{actor} mentionned you', ...commented })
+  }
   return added
 }
 

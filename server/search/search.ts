@@ -53,7 +53,7 @@ const scopeTests: Record<string, (ids: number[]) => Test> = {
 }
 
 /** The projects that a request names, among those that its sender belongs to. */
-export function projectsInScope(call: Call, whenNone: 'all' | 'none' = 'all'): StoredProject[] {
+function projectsInScope(call: Call, whenNone: 'all' | 'none' = 'all'): StoredProject[] {
   const scopes = readScopes(call.value('filter_scopes'))
   const own = openProjects(call.user).filter(
     (project) =>

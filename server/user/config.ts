@@ -1,6 +1,7 @@
 import { db } from '../db.ts'
 import { publicHost } from '../origins.ts'
-import { openRoute } from '../routes.ts'
+import { forbidden } from '../refusal.ts'
+import { openRoute, route } from '../routes.ts'
 import { sessionOf } from '../sessions.ts'
 
 /** What the server tells about itself; the test controls change it. */
@@ -28,3 +29,9 @@ openRoute('config.get_terms', 'GET', () => ({
   content: 'Be kind to each other, and keep your password to yourself.',
   url: 'https://example.com/terms',
 }))
+
+/** What the administration may offer: this server keeps no log, and people sign up by themselves. */
+route('admin.get_admin_config', 'GET', ({ user }) => {
+  if (!user.is_morvane_admin) throw forbidden()
+  return { has_logs: false, can_add_new_users: false }
+})

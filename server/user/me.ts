@@ -100,7 +100,7 @@ route('user.delete', 'DELETE', (call) => {
   call.reply.clearCookie(sessionCookie, { path: '/' })
 })
 
-export function deleteUser(user: StoredUser): void {
+function deleteUser(user: StoredUser): void {
   endSessionsOf(user.id)
   push.toUser(user, 'logout')
   for (const project of db.projects.where(({ owner }) => owner.type === 'user' && owner.id === user.id)) {

@@ -14,7 +14,7 @@ function bytesOf(secret: string): Buffer {
 }
 
 /** The code that an authenticator application shows in a 30-second period. */
-export function codeAt(secret: string, period: number): string {
+function codeAt(secret: string, period: number): string {
   const counter = Buffer.alloc(8)
   counter.writeBigUInt64BE(BigInt(period))
   const hash = createHmac('sha1', bytesOf(secret)).update(counter).digest()

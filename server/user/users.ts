@@ -4,7 +4,7 @@ import { addBuiltinRoles } from '../projects/builtinRoles.ts'
 import { badRequest } from '../refusal.ts'
 import { hashPassword } from '../sessions.ts'
 
-export const approvedDomain = 'example.com'
+const approvedDomain = 'example.com'
 
 const avatarOf = (user: StoredUser): string => {
   const file = db.files.get(user.avatar_file_id)

@@ -46,13 +46,20 @@ test.each(Object.entries(sections))(
     const app = createApp((await load()).default).use(shareAppContext)
     app.mount(root)
     const buttons = [...root.querySelectorAll<HTMLElement>('[aria-haspopup]:not(:disabled)')]
+    expect(buttons).not.toHaveLength(0)
     await openAndClose(buttons)
     const before = await count()
     for (let round = 0; round < rounds; round++) await openAndClose(buttons)
-    const after = await count()
+    // A timer may hold a dialog for a moment longer. What leaks never goes.
+    await vi.waitFor(
+      async () => {
+        const after = await count()
+        expect(after.nodes - before.nodes).toBeLessThan(rounds * buttons.length)
+        expect(after.jsEventListeners - before.jsEventListeners).toBeLessThan(rounds)
+      },
+      { interval: 200, timeout: 3000 },
+    )
     app.unmount()
     root.remove()
-    expect(after.nodes - before.nodes).toBeLessThan(rounds * (buttons.length || 1))
-    expect(after.jsEventListeners - before.jsEventListeners).toBeLessThan(rounds)
   },
 )

@@ -509,6 +509,8 @@ export interface StoredFile {
   mimetype: string | null
   isImage?: boolean
   size?: number
+  /** Kept by another service, which alone can show it. */
+  external?: boolean
 }
 
 // Roles

@@ -50,7 +50,10 @@ export function StoreLocalStorageMixin<Base extends Class<AnyStore>>(Base: Base)
       const key = this._getLocalStorageKey()
       if (!key) return
       const item = StoreLocalStorage.of(key)
+      const { data } = this
       const records = item.pending() ?? (await session.during(item.load()))
+      // The store has been emptied meanwhile, and must stay so.
+      if (data !== this.data) return
       for (const record of (records ?? []) as StoredRecord[]) {
         if (!this.data.exists(record.id)) this.data.push(record)
       }

@@ -93,7 +93,11 @@ describe('snapshots of a view', () => {
     view.createSnapshot()
     expect(Object.keys(await written())).toEqual(['card-store--2023875297'])
 
+    const restoring = view.restoreSnapshot()
     store.clear()
+    await restoring
+    expect(store.count()).toBe(0)
+
     store.insert({ id: 1, title: 'New', project_id: 42 })
     await view.restoreSnapshot()
     expect(titles(store)).toEqual(['New', 'Gone'])

@@ -166,7 +166,7 @@ const types: Partial<Record<FieldTypeName, FieldType>> = {
           throw badRequest('The address of a file is needed')
         // Files kept elsewhere have no number of their own.
         const id = Math.min(0, ...((held ?? []) as (number | StoredFile)[]).map((file) => idOf(file))) - 1
-        return { id, name: name || url.split('/').pop()!, url, mimetype: mimetype ?? null }
+        return { id, name: name || url.split('/').pop()!, url, mimetype: mimetype ?? null, external: true }
       }
       const id = idOf(sent)
       const project = db.projects.get(db.files.get(id)?.project_id)

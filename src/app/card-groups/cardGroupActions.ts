@@ -1,6 +1,6 @@
 import dayjs from '@/app/common/dayjs'
 import type { OnRefused } from '@/app/common/writeRecord'
-import { Injectable, services } from '@/app/registry'
+import { Injectable } from '@/app/registry'
 import type { ApiResponse } from '@/services/apiTypes'
 import type { Card, CardGroup, CardGroupType, CardStateId, Id } from '@/services/records'
 
@@ -12,11 +12,6 @@ declare module '@/app/registry' {
 
 type Done<Result = void> = (result: Result) => void
 type BoardRef = Pick<Card, 'id'>
-
-interface Neighbours {
-  boardContext: { isActive(): boolean; getBoard(): Card }
-}
-const neighbours = services as unknown as Neighbours
 
 const settings = [
   'title',
@@ -50,6 +45,7 @@ export type NewGroup = Partial<CardGroup> & Pick<CardGroup, 'type_id' | 'title'>
  * reported to the user, and then to the caller.
  */
 export class CardGroupActions extends Injectable(
+  'boardContext',
   'card_groupsService',
   'cardGroupStore',
   'cardGroupSubscriptionStore',
@@ -118,7 +114,6 @@ export class CardGroupActions extends Injectable(
     const { cardGroupStore, cardStore } = this
     const values = { ...this.address(group), parent_id: parent.id, relocate_cards: relocateCards }
     const save = (answer: CardGroup) => {
-      // The answer has counted the cards already.
       if (relocateCards) cardStore.relocateAllInGroupToParent(group, parent)
       else cardStore.relocateAllInGroupToGroup(group, null)
       cardGroupStore.reorder(group, null, group.position)
@@ -132,7 +127,6 @@ export class CardGroupActions extends Injectable(
     const { cardGroupStore, cardStore } = this
     const values = { ...this.address(group), archive_children: archiveChildren }
     const save = (answer: CardGroup) => {
-      // The answer has counted the cards already.
       if (archiveChildren) cardStore.archiveAllFromGroup(group)
       cardGroupStore.reorder(group, null, group.position)
       this.store(answer)
@@ -207,7 +201,9 @@ export class CardGroupActions extends Injectable(
 
   /** Puts the server's answer in the place of the group, and keeps the state that it may stand for in step. */
   private store(answer: CardGroup): CardGroup {
-    const group = this.cardGroupStore.upsert(answer)
+    // The cards keep the counters in step. Those of the answer may lack what has just been done to cards.
+    const { nb_cards, nb_finished_cards, progress } = this.cardGroupStore.tryGet(answer.id) ?? answer
+    const group = this.cardGroupStore.upsert({ ...answer, nb_cards, nb_finished_cards, progress })
     this.cardStateStore.createOrUpdateAliasFromGroup(group)
     return group
   }
@@ -234,8 +230,7 @@ export class CardGroupActions extends Injectable(
   /** Groups are reached through a card: their board or, for those of a team, any board where they are used. */
   private boardOf({ scope, parent_id, type_id }: Pick<CardGroup, 'type_id'> & Partial<CardGroup>): Id {
     if (scope !== 'org' && parent_id != null) return parent_id
-    const { boardContext } = neighbours
-    if (boardContext.isActive()) return boardContext.getBoard().id
+    if (this.boardContext.isActive()) return this.boardContext.getBoard().id
     const usedBy = this.cardGroupTypeStore.tryGet(type_id)?.used_by ?? []
     const project = usedBy.map((id) => this.projectStore.tryGet(id)).find((held) => held !== null)
     if (!project) throw new Error('No workspace is known that uses this group')

@@ -1,5 +1,5 @@
 import { TinyColor } from '@ctrl/tinycolor'
-import { appEvents } from '@/app/common/appEvents'
+import { watchEffect } from 'vue'
 import type { Services } from '@/app/registry'
 import type { ThemeName } from './interfaceTheme'
 import './theme.css'
@@ -40,7 +40,8 @@ export function themeVariables(color: string | undefined, name?: ThemeName): Var
 
 export function paintInterface({ interfaceTheme }: Services): void {
   const { style } = document.documentElement
-  appEvents.on('interfaceThemeUpdated', () => {
+  // An effect of its own: whoever sets a colour from within another one must not come to depend on it.
+  watchEffect(() => {
     const variables = themeVariables(interfaceTheme.getColor(), interfaceTheme.name)
     for (const [name, value] of Object.entries(variables)) style.setProperty(name, value)
   })

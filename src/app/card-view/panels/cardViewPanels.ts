@@ -21,7 +21,7 @@ export interface CardViewPanel {
   builtin: boolean
   /** Unique among the tabs of a card; for a custom tab, its container of fields. */
   name: string
-  title(card: Card): string
+  title: (card: Card) => string
   /** The component that shows the content. A tab whose component nobody has registered does not show. */
   directive: string
   options: PanelOption[]

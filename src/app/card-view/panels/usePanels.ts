@@ -1,4 +1,4 @@
-import { computed, inject, nextTick, provide, proxyRefs, shallowRef, type InjectionKey } from 'vue'
+import { computed, inject, nextTick, provide, proxyRefs, ref, shallowRef, type InjectionKey } from 'vue'
 import { hasComponent, useServices } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { ContainerLayout } from '@/services/records'
@@ -100,6 +100,8 @@ function makePanels() {
   }
 
   return proxyRefs({
+    /** A tab is being dragged, perhaps to a place between two sections. */
+    isSorting: ref(false),
     sections,
     select,
     getPanel,

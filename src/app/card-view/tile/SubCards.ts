@@ -33,7 +33,8 @@ export class SubCards {
     private readonly props: CardTileProps,
     private readonly view: TileView,
     private readonly screen: Screen,
-    private readonly toggled: OnToggled,
+    /** Hears of every change that the user makes here or below. */
+    readonly toggled: OnToggled,
   ) {
     screen.on('showAllChildren', () => this.choose('show-children', !this.isCircular))
     screen.on('hideAllChildren', () => this.choose('show-children', false))

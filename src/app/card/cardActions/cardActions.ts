@@ -1,9 +1,9 @@
 import { appEvents } from '@/app/common/appEvents'
 import { _ } from '@/app/common/translation'
+import { withServices } from '@/app/registry'
 import type { OnFailure } from '@/services/apiTypes'
 import type { Card, Id, Project } from '@/services/records'
 import { BoardMoves } from './boardMoves'
-import { neighbours } from './neighbours'
 
 declare module '@/app/registry' {
   interface Services {
@@ -48,7 +48,7 @@ export interface BatchCards {
 export type BatchParams = BatchCards | ((operation: BatchOperation) => BatchCards | Promise<BatchCards>)
 
 /** All that the user does to cards. The operations stand in the classes that this one builds on. */
-export class CardActions extends BoardMoves {
+export class CardActions extends withServices(BoardMoves, 'boardContext') {
   /** Changes all cards of a set in one go. `done` hears that the server has begun; the push channel tells the end. */
   batch(
     project: Pick<Project, 'id'>,
@@ -76,8 +76,7 @@ export class CardActions extends BoardMoves {
   /** The cards that a board shows when the batch is sent, or those in one of its groups. */
   batchOfBoard(board: Card, group?: { id: Id } | null, filter?: () => string | null): BatchParams {
     return async (operation) => {
-      const { boardContext } = neighbours
-      const { cardStore } = this
+      const { boardContext, cardStore } = this
       const cards = { filter: filter?.() ?? null, group_id: group?.id ?? null }
       if (!boardContext.areAllDescendantsIncluded()) return { ...cards, parent_id: board.id }
       if (board.parent_id === null) return { ...cards, parent_id: null }

@@ -2,14 +2,18 @@ import 'fake-indexeddb/auto'
 import { IDBFactory } from 'fake-indexeddb'
 import { vi } from 'vitest'
 import type { Services } from '@/app/registry'
-import type { GroupedProjects, Project, User } from '@/services/records'
+import type { Card, GroupedProjects, Project, User } from '@/services/records'
 import { post, url } from '../../../../server/testServer'
 
-/** A whole client of its own, with its stores, its push connection and a workspace that is open. */
+/** A whole client, with a database, stores and a push connection of its own, that has a workspace open. */
 export async function openClient(user: string, slug: string) {
   vi.resetModules()
   globalThis.indexedDB = new IDBFactory()
   const { replaceService, services } = await import('@/app/registry')
+  const { default: cards } = await import('@/app/card')
+  const { OfflineSync } = await import('@/app/main/offlineSync')
+  const { StorePushUpdater } = await import('@/app/main/pushUpdater/storePushUpdater')
+  const { TarselPushConnection } = await import('@/services/push/connection')
   await Promise.all([
     import('@/services'),
     import('@/app/common'),
@@ -23,25 +27,33 @@ export async function openClient(user: string, slug: string) {
     import('@/app/project-roles'),
     import('@/app/requests'),
   ])
-  const { TarselPushConnection } = await import('@/services/push/connection')
-  const { StorePushUpdater } = await import('@/app/main/pushUpdater/storePushUpdater')
   const { token } = (await (await post('/test/token', { user })).json()) as { token: string }
   const { tarselServiceFactory } = services
   tarselServiceFactory.setBaseUrl(url)
   tarselServiceFactory.setDefaultHeader('Authorization', `Bearer ${token}`)
   const { data: me } = await services.userService.get_info().get<User>()
 
+  /** What the user was told. */
+  const alerts: string[] = []
+  tarselServiceFactory.registerGlobalErrorHandler(({ message }) => alerts.push(message))
   const connectivity = { connected: true, online: true }
   replaceService('connectivity', connectivity)
   replaceService('currentUser', { ...me, embed: () => me })
+  replaceService('offlineSync', new OfflineSync())
   replaceService('router', {})
-  replaceService('offlineSync', { queue: [], register: () => {} })
-  replaceService('swalService', { hideProcessingMessage: () => {} })
   replaceService('stylesheetService', { createTheme: (name) => name })
-  const board = { refreshFilter: () => {}, refreshFilterAfterCardChange: () => {}, isActive: () => false }
-  replaceService('boardContext' as never, board as never)
-
-  const { default: cards } = await import('@/app/card')
+  replaceService('swalService', {
+    _: () => Promise.resolve(false),
+    confirmDelete: (...args: unknown[]) => Promise.resolve((args.at(-1) as () => void)()),
+    error: (text) => Promise.resolve(alerts.push(text) > 0),
+    hideProcessingMessage: () => {},
+    showProcessingMessage: () => {},
+  })
+  replaceService('boardContext', {
+    isActive: () => false,
+    refreshFilter: () => {},
+    refreshFilterAfterCardChange: () => {},
+  })
   for (const step of cards.runSteps) step(services)
 
   const { data } = await services.userService.list_projects_grouped().get<GroupedProjects>()
@@ -54,13 +66,50 @@ export async function openClient(user: string, slug: string) {
   const room = await connection.join(project.push_id)
   new StorePushUpdater().listen(room, { project, nextUpdate: (update) => update() })
   await load(services, project)
-  const card = services.cardStore.scopedByParent(project.top_level_card).query().first()!
-  await services.cardStateStore.loader().loadAvailableForCard(card)
-  return { services, project, connection }
+  return { services, project, connectivity, alerts }
 }
 
-export async function load({ cardGroupStore, cardGroupTypeStore, cardStore }: Services, project: Project) {
+async function load(
+  { cardGroupStore, cardGroupTypeStore, cardStateStore, cardStore }: Services,
+  project: Project,
+): Promise<void> {
   await cardGroupTypeStore.loader().loadAllForProject(project)
   await cardGroupStore.loader().loadAllAvailableForCard(project.top_level_card)
-  await cardStore.loader().loadAllCardsOf(project)
+  const cards = await cardStore.loader().loadAllCardsOf(project)
+  await cardStateStore.loader().loadAvailableForCard(cards.find(({ parent_id }) => parent_id !== null)!)
+}
+
+/** From now on the server says no to every change. */
+export async function refuseWrites() {
+  const rule = { path: '/api/1.0/', status: 400, error: 'Not now' }
+  await post(
+    '/test/rules',
+    ['POST', 'PUT', 'DELETE'].map((method) => ({ ...rule, method })),
+  )
+}
+export const acceptWrites = () => fetch(`${url}/test/rules`, { method: 'DELETE' })
+
+const placesOf = ({ groups }: Card) => groups.map(({ id, position }) => `${id}:${position}`).sort()
+
+/** All that must be the same everywhere. */
+export function stateOf({ cardGroupStore, cardStateStore, cardStore }: Services, project: Project) {
+  const cards = cardStore
+    .scopedByProject(project, false)
+    .query()
+    .toArray()
+    .map((card) => {
+      const { id, parent_id, position, nb_children, nb_finished_children } = card
+      const state = cardStateStore.getForCard(card).label
+      // Links show the counters of their cards.
+      const counts = card.is_link ? [] : [nb_children, nb_finished_children, card.nb_completed_pct]
+      return [id, `in ${parent_id} at ${position}`, state, ...placesOf(card), ...counts].join(' ')
+    })
+  const groups = cardGroupStore
+    .scopedByAvailableForChildren(project.top_level_card, false)
+    .query()
+    .toArray()
+    .map(({ id, position, nb_cards, nb_finished_cards, progress }) =>
+      ['group', id, `at ${position}`, nb_cards, nb_finished_cards, progress].join(' '),
+    )
+  return [...cards, ...groups].sort()
 }

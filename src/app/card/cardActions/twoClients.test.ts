@@ -1,8 +1,6 @@
 import { expect, it } from 'vitest'
-import type { Services } from '@/app/registry'
-import type { Card, Id, Project } from '@/services/records'
-import { post, url } from '../../../../server/testServer'
-import { openClient } from './testClient'
+import type { Card, Id } from '@/services/records'
+import { acceptWrites, openClient, refuseWrites, stateOf } from './testClient'
 
 /** The same row of numbers for the same seed. */
 function numbers(seed: number) {
@@ -10,40 +8,6 @@ function numbers(seed: number) {
     seed = (seed * 1_103_515_245 + 12_345) % 2 ** 31
     return Math.floor((seed / 2 ** 31) * below)
   }
-}
-
-const placesOf = ({ groups }: Card) => groups.map(({ id, position }) => `${id}:${position}`).sort()
-
-async function refuseWrites() {
-  const rule = { path: '/api/1.0/', status: 400, error: 'Not now' }
-  await post(
-    '/test/rules',
-    ['POST', 'PUT', 'DELETE'].map((method) => ({ ...rule, method })),
-  )
-}
-const acceptWrites = () => fetch(`${url}/test/rules`, { method: 'DELETE' })
-
-/** All that must be the same everywhere. */
-function stateOf({ cardGroupStore, cardStateStore, cardStore }: Services, project: Project) {
-  const cards = cardStore
-    .scopedByProject(project, false)
-    .query()
-    .toArray()
-    .map((card) => {
-      const { id, parent_id, position, nb_children, nb_finished_children } = card
-      const state = cardStateStore.getForCard(card).label
-      // Links show the counters of their cards.
-      const counts = card.is_link ? [] : [nb_children, nb_finished_children, card.nb_completed_pct]
-      return [id, `in ${parent_id} at ${position}`, state, ...placesOf(card), ...counts].join(' ')
-    })
-  const groups = cardGroupStore
-    .scopedByAvailableForChildren(project.top_level_card, false)
-    .query()
-    .toArray()
-    .map(({ id, position, nb_cards, nb_finished_cards, progress }) =>
-      ['group', id, `at ${position}`, nb_cards, nb_finished_cards, progress].join(' '),
-    )
-  return [...cards, ...groups].sort()
 }
 
 const SEED = Number(process.env.SEED ?? 1)

@@ -14,7 +14,7 @@ interface CardHotkey {
   combo: string
   description: () => string
   /** `screen` shows the card. */
-  act(card: Card, screen: Screen): unknown
+  act: (card: Card, screen: Screen) => unknown
 }
 
 /** Boards, and cards that nobody has saved yet, are left alone. */
@@ -34,7 +34,9 @@ export function cardHotkeys(): CardHotkey[] {
   function toggleArchive(card: Card): void {
     if (card.is_archived) cardActions.restore(card)
     else
-      void swalService.confirmDelete(_('Are you sure you want to archive?'), () => cardActions.archive(card))
+      void swalService.confirmDelete(_('Are you sure you want to archive?'), card.title, () =>
+        cardActions.archive(card),
+      )
   }
 
   return [
@@ -60,7 +62,9 @@ export function cardHotkeys(): CardHotkey[] {
       description: () => _('Delete'),
       act: (card) =>
         allows(card, (project) => rolePermissions.canDeleteCard(project, card.id)) &&
-        swalService.confirmDelete(_('Are you sure you want to delete?'), () => cardActions.delete(card)),
+        swalService.confirmDelete(_('Are you sure you want to delete?'), card.title, () =>
+          cardActions.delete(card),
+        ),
     },
   ]
 }

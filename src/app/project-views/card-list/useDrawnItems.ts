@@ -77,8 +77,9 @@ export function useDrawnItems<Item extends object>(
   const onScroll = () => {
     frame ||= requestAnimationFrame(() => {
       frame = 0
+      if (!area.value) return
       measure()
-      seen.top = area.value!.scrollTop
+      seen.top = area.value.scrollTop
       look()
     })
   }

@@ -19,9 +19,10 @@ export class ProjectNavSidebarFactory extends Injectable('cardStore') {
     const params = { projectId: project.slug }
     // The draft of a saved view shows as that view.
     const views = context.getViewStore().scoped(({ _draft, from_view_id }) => !_draft || !from_view_id)
+    // A link to a board would show it twice.
     const boards = this.cardStore
       .scopedByProject(project)
-      .scoped(({ parent_id, board_created }) => !!parent_id && board_created)
+      .scoped(({ parent_id, board_created, is_link }) => !!parent_id && board_created && !is_link)
     return {
       header: [{ type: 'project-page-header', options: { context } }],
       fixedContent: parent && [
