@@ -51,7 +51,7 @@ test('a card is renamed, leads to its neighbours, has an address and closes with
   await shows(page, 'Photograph all colours')
   const address = page.url()
   await page.goBack()
-  await expect(openCard(page)).toBeHidden()
+  await expect(openCard(page)).toHaveCount(0)
   await expect(page).toHaveTitle(/^Spring launch/)
 
   const colleague = await (await browser.newContext()).newPage()
@@ -97,7 +97,7 @@ test('a card that is not what it was says so, and what can be done', async ({ pa
     await shows(page, title)
     await benDoes(page, request, method, path)
     await expect(page.getByRole('alertdialog')).toContainText(reason)
-    await expect(openCard(page)).toBeHidden()
+    await expect(openCard(page)).toHaveCount(0)
     await page.keyboard.press('Escape')
   }
 

@@ -5,5 +5,5 @@ export async function signIn(page: Page, name: string): Promise<void> {
   const window = page.waitForEvent('popup')
   await page.getByRole('button', { name: 'Login' }).click()
   await (await window).getByRole('button', { name }).click()
-  await expect(page.getByRole('heading', { name: 'Home' })).toBeVisible()
+  await expect(page).toHaveURL(/#\/dashboard$/)
 }

@@ -18,6 +18,7 @@ const personalRoom = (userId: number) => `user:${userId}`
 export const push = {
   /** Tells everybody in the project's room, except the connection that made the change. */
   toRoom(project: { push_id: string }, event: string, data?: unknown, exceptSid?: string): void {
+    expelStrangers(project.push_id)
     const room = io?.to(project.push_id)
     const others = exceptSid ? room?.except(exceptSid) : room
     others?.emit(`${project.push_id}:${event}`, data)
@@ -53,6 +54,18 @@ function mayJoin(user: StoredUser | null, room: string): boolean {
   return project !== undefined && canOpenProject(user, project)
 }
 
+/** Who could open the project on coming in may have been removed from it since. */
+function expelStrangers(room: string): void {
+  for (const sid of io?.sockets.adapter.rooms.get(room) ?? []) {
+    const socket = io?.sockets.sockets.get(sid)
+    if (!socket || mayJoin(connections.get(socket)?.user ?? null, room)) continue
+    void socket.leave(room)
+    tellLeft(socket, room)
+  }
+}
+
+const tellLeft = (socket: Socket, room: string) => socket.to(room).emit(`${room}:left`, socket.id)
+
 type Ack = ((answer: unknown) => void) | undefined
 
 function serve(socket: Socket): void {
@@ -63,7 +76,6 @@ function serve(socket: Socket): void {
   if (user) void socket.join(personalRoom(user.id))
 
   const joined = () => [...socket.rooms].filter((room) => room !== socket.id && !room.startsWith('user:'))
-  const left = (room: string) => socket.to(room).emit(`${room}:left`, socket.id)
 
   socket.on('set', (info: unknown) => {
     connection.info = info
@@ -79,7 +91,7 @@ function serve(socket: Socket): void {
   socket.on('leave', async ({ room }: { room: string }) => {
     if (!joined().includes(room)) return
     await socket.leave(room)
-    left(room)
+    tellLeft(socket, room)
   })
   socket.on('members', ({ room }: { room: string }, ack: Ack) =>
     ack?.(joined().includes(room) ? membersOf(room) : {}),
@@ -87,7 +99,7 @@ function serve(socket: Socket): void {
   socket.on('broadcast', ({ event, data, room }: { event: string; data: unknown; room: string }) => {
     if (joined().includes(room)) socket.to(room).emit(`${room}:${event}`, data)
   })
-  socket.on('disconnecting', () => joined().forEach(left))
+  socket.on('disconnecting', () => joined().forEach((room) => tellLeft(socket, room)))
 }
 
 export function startPush(server: HttpServer): void {

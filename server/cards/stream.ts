@@ -15,7 +15,15 @@ import { cardOf } from './access.ts'
 import { settle } from './rules/changes.ts'
 import { createField, removeField } from './rules/definitions.ts'
 import { answerValue, readValue } from './rules/fieldTypes.ts'
-import { addToStream, announce, type Author, cardRef, followersOf, record } from './rules/journal.ts'
+import {
+  addComment,
+  addToStream,
+  announce,
+  type Author,
+  cardRef,
+  followersOf,
+  record,
+} from './rules/journal.ts'
 import { mentionedIn } from './rules/mentions.ts'
 import { projectOf } from './rules/tree.ts'
 
@@ -41,17 +49,7 @@ export function postComment(
   author: Author,
 ): Comment {
   if (!message.trim()) throw badRequest('The comment is empty')
-  const comment = addToStream<CardComment>({
-    stream_type: 'comment',
-    date: now(),
-    project_id: card.project_id,
-    card_id: card.id,
-    user: userRef(author.user),
-    message,
-    is_pinned: false,
-    show_in_request: showInRequest,
-  })
-  card.nb_comments++
+  const comment = addComment(author, card, message, { show_in_request: showInRequest })
   settle(card)
   const object = { type: 'CardComment', id: comment.id, value: message }
   const mentioned = mentionedIn(message).map(({ id }) => id)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { as, post } from '../testServer.ts'
+import { as, join, post } from '../testServer.ts'
 
 test('a view takes the place of the one it is dropped on', async () => {
   const ada = await as('ada')
@@ -44,9 +44,16 @@ test('somebody invited to a personal workspace can work there, and is locked out
   })
   expect((await addCard()).status).toBe(200)
 
+  const { socket } = await join('jonas', id)
+  const heard: string[] = []
+  socket.onAny((event: string) => heard.push(event))
   const [member] = invited.data as { id: number }[]
   await ada(`/projects/${id}/members/${member.id}`, { method: 'DELETE' })
   expect((await addCard()).status).toBe(403)
+  await ada(`/cards/${top_level_card_id}`, { method: 'PUT', body: { title: 'Secret garden' } })
+  // Answers come after the events that were sent before them.
+  await socket.emitWithAck('get')
+  expect(heard).toEqual(['leave_project'])
 })
 
 test('a workspace keeps its former owner when the move fails', async () => {

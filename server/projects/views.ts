@@ -23,6 +23,19 @@ const viewFields = [
   'limit_to_ref',
 ] as const
 
+/** What a view is until somebody says otherwise. */
+export const newView = () => ({
+  icon: null,
+  mode_options: {},
+  group_by: null,
+  filter: null,
+  filter_scopes: null,
+  include_archived: false,
+  include_descendants: false,
+  card_ref: null,
+  limit_to_ref: false,
+})
+
 const projectOf = (view: StoredView): StoredProject | undefined => db.projects.get(view.project_id)
 
 /** The views that are ordered together: those of one project, or one person's own across projects. */
@@ -73,16 +86,8 @@ route('views.create_view', 'POST', (call) => {
   const place = { project_id: project?.id, created_by: call.user.id }
   const { project_id, created_by } = place
   const view = db.views.insert({
-    icon: null,
+    ...newView(),
     mode: 'kanban',
-    mode_options: {},
-    group_by: null,
-    filter: null,
-    filter_scopes: null,
-    include_archived: false,
-    include_descendants: false,
-    card_ref: null,
-    limit_to_ref: false,
     ...(call.given(...viewFields) as Partial<StoredView>),
     name: call.text('name').trim(),
     created_by,

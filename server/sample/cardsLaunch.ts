@@ -321,7 +321,7 @@ export function addLaunchCards(sample: Sample): void {
         file('Arm in motion.webm', 'video/webm').id,
         file('Data sheet.pdf', 'application/pdf').id,
         file('Measurements', null).id,
-        { name: 'Moodboard', url: 'https://example.com/moodboard', mimetype: null },
+        { name: 'Moodboard', url: 'https://example.com/moodboard', mimetype: null, external: true },
       ],
       Signs: [
         ['rocket', '#c94f3d'],

@@ -4,7 +4,7 @@ import { createField } from '../cards/rules/definitions.ts'
 import { insertCard } from '../cards/rules/create.ts'
 import { fieldsOf, findField, keepValue } from '../cards/rules/fields.ts'
 import { insertGroup } from '../cards/rules/groups.ts'
-import { addToStream, cardRef, groupRef } from '../cards/rules/journal.ts'
+import { addComment, addToStream, cardRef, groupRef } from '../cards/rules/journal.ts'
 import { join } from '../cards/rules/membership.ts'
 import { mentionedIn } from '../cards/rules/mentions.ts'
 import { setState } from '../cards/rules/states.ts'
@@ -149,16 +149,7 @@ export function comment(
   days: number,
   message: string,
 ): CardComment & { id: number } {
-  const place = { project_id: card.project_id, card_id: card.id, date: daysAgo(days) }
-  const added = addToStream<CardComment>({
-    ...place,
-    stream_type: 'comment',
-    user: userRef(user),
-    message,
-    is_pinned: false,
-    show_in_request: false,
-  })
-  card.nb_comments++
+  const added = addComment({ user }, card, message, { date: daysAgo(days) })
   const commented = {
     object: { type: 'CardComment', id: added.id, value: message },
     target: cardRef(card),

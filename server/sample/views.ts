@@ -1,6 +1,7 @@
 import type { GroupBySpec, PermissionRecord } from '../../src/services/records.ts'
 import { projectFields } from '../cards/rules/fields.ts'
 import { db, secretKey, type StoredProject, type StoredUser, type StoredView } from '../db.ts'
+import { newView } from '../projects/views.ts'
 import type { Sample } from './index.ts'
 
 type Wishes = Pick<StoredView, 'name' | 'mode'> & Partial<StoredView>
@@ -8,15 +9,7 @@ type Wishes = Pick<StoredView, 'name' | 'mode'> & Partial<StoredView>
 function addView(author: StoredUser, project: StoredProject | null, wishes: Wishes): StoredView {
   const siblings = db.views.where(({ project_id }) => project_id === project?.id)
   return db.views.insert({
-    icon: null,
-    mode_options: {},
-    group_by: null,
-    filter: null,
-    filter_scopes: null,
-    include_archived: false,
-    include_descendants: false,
-    card_ref: null,
-    limit_to_ref: false,
+    ...newView(),
     is_public: project !== null,
     position: siblings.length + 1,
     created_by: author.id,

@@ -6,7 +6,11 @@ import { shareAppContext } from '@/app/common/mountApart'
 import './connection'
 import '@/styles/tokens.css'
 
-const sections = import.meta.glob<{ default: Component }>('./sections/*.vue')
+const sections = import.meta.glob<{ default: Component }>([
+  './sections/*.vue',
+  // These open nothing.
+  '!./sections/{CardTiles,FormWidgets,MarkdownTexts,TextComposers}.vue',
+])
 const rounds = 5
 
 const isOpen = () => !!document.querySelector('.drop, .modal-window')

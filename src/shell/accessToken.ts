@@ -18,9 +18,10 @@ export const accessToken = {
     send((await bridge.credentials?.get(key).catch(() => null)) ?? null)
   },
 
+  /** A device that can't keep it has the user sign in again at the next start. */
   async set(token: string): Promise<void> {
     send(token)
-    await bridge.credentials?.set(key, token)
+    await bridge.credentials?.set(key, token).catch(console.error)
   },
 
   async remove(): Promise<void> {

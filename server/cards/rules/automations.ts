@@ -50,17 +50,7 @@ export function runAutomations(card: StoredCard, group: StoredGroup, author: Aut
       // Groups that send cards to each other come to an end: a member is no newcomer.
       if (target && !target.is_archived) enter(card, target, { author })
     } else if (action === 'post_comment' && message) {
-      addToStream<CardComment>({
-        stream_type: 'comment',
-        date: now(),
-        project_id: card.project_id,
-        card_id: card.id,
-        user: userRef(author.user),
-        message,
-        is_pinned: false,
-        show_in_request: false,
-      })
-      card.nb_comments++
+      addComment(author, card, message)
     }
   }
 }

@@ -161,12 +161,18 @@ const types: Partial<Record<FieldTypeName, FieldType>> = {
   files: {
     read(sent, { held, user }) {
       if (typeof sent === 'object' && sent !== null && 'url' in sent) {
-        const { name, url, mimetype } = sent as Partial<StoredFile>
+        const { name, url, mimetype, external } = sent as Partial<StoredFile>
         if (typeof url !== 'string' || !/^https?:/.test(url))
           throw badRequest('The address of a file is needed')
         // Files kept elsewhere have no number of their own.
         const id = Math.min(0, ...((held ?? []) as (number | StoredFile)[]).map((file) => idOf(file))) - 1
-        return { id, name: name || url.split('/').pop()!, url, mimetype: mimetype ?? null, external: true }
+        return {
+          id,
+          name: name || url.split('/').pop()!,
+          url,
+          mimetype: mimetype ?? null,
+          ...(external && { external }),
+        }
       }
       const id = idOf(sent)
       const project = db.projects.get(db.files.get(id)?.project_id)

@@ -1,4 +1,4 @@
-import type { Activity, ActivityRef, StreamItem } from '../../../src/services/records.ts'
+import type { Activity, ActivityRef, CardComment, StreamItem } from '../../../src/services/records.ts'
 import { db, now, type StoredCard, type StoredGroup, type StoredUser } from '../../db.ts'
 import { push } from '../../push.ts'
 import { userRef } from '../../user/users.ts'
@@ -20,6 +20,27 @@ export const groupRef = ({ id, title }: StoredGroup): ActivityRef => ({ type: 'C
 
 export function addToStream<Item extends StreamItem>(item: Omit<Item, 'id'>): Item & { id: number } {
   return db.stream.insert(item) as Item & { id: number }
+}
+
+/** Puts a comment on a card without a word to anybody. */
+export function addComment(
+  { user }: Author,
+  card: StoredCard,
+  message: string,
+  more: Partial<CardComment> = {},
+): CardComment & { id: number } {
+  card.nb_comments++
+  return addToStream<CardComment>({
+    stream_type: 'comment',
+    date: now(),
+    project_id: card.project_id,
+    card_id: card.id,
+    user: userRef(user),
+    message,
+    is_pinned: false,
+    show_in_request: false,
+    ...more,
+  })
 }
 
 type Happening = Pick<Activity, 'verb' | 'message'> &

@@ -11,8 +11,7 @@ import '@/app/org'
 import '@/app/project'
 import '@/app/project-roles'
 import { replaceService, services } from '@/app/registry'
-import { routeTable } from '@/app/routes'
-import type { Attribute, Card, CardGroupType, CardModel, FieldValue } from '@/services/records'
+import type { Attribute, Card, CardModel, FieldValue } from '@/services/records'
 
 const svg = (content: string) => `data:image/svg+xml,${encodeURIComponent(content)}`
 
@@ -73,7 +72,7 @@ export function fillStores(): void {
   projectStore.upsert(project)
   cardModelStore.upsertMany(projectStore.getBaseModels({ ...project, attributes: fields }))
   cardModelStore.upsertMany(models)
-  cardGroupTypeStore.upsert({ id: 2, name: 'Team', used_by: [1] } as CardGroupType)
+  cardGroupTypeStore.upsert({ id: 2, name: 'Team', used_by: [1] })
   cardGroupStore.upsertMany(groups)
   cardStateStore.upsertMany([
     { id: 'undecided', label: 'Undecided', icon: null, finished: false },
@@ -92,7 +91,14 @@ export function standInForBoard(said: (what: string) => void): void {
       said(`${what} ${(card as Card).title ?? (card as string)}`)
       return Promise.resolve()
     }
-  replaceService('router', createRouter({ history: createMemoryHistory(), routes: routeTable }) as never)
+  const component = { render: () => null }
+  const routes = [
+    { name: 'project', path: '/p/:projectId', component },
+    { name: 'project_board', path: '/p/:projectId/:cardRef', component },
+  ]
+  const router = createRouter({ history: createMemoryHistory(), routes })
+  void router.push('/p/spring')
+  replaceService('router', router)
   replaceService('cardModal', { open: say('Opened'), load: say('Loaded') })
   replaceService('cardActions', {
     update(card, changes, done) {

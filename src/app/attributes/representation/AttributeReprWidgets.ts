@@ -48,7 +48,7 @@ export function drawReprWidget(widget: ReprWidget): VNode {
       style: styleOf(widget),
       title: tooltip,
       'data-attr-id': attribute?.id,
-      role: saysText || clickable ? undefined : 'img',
+      role: saysText || clickable || !tooltip ? undefined : 'img',
       'aria-label': saysText ? undefined : tooltip,
     },
     children,

@@ -23,7 +23,9 @@ document.addEventListener(
   ({ pointerType, timeStamp }) => (touchedAt = pointerType === 'touch' ? timeStamp : undefined),
   true,
 )
-const isHeld = ({ timeStamp }: Event): boolean => touchedAt !== undefined && timeStamp - touchedAt > HOLD
+/** Clicks that no pointer made count none. */
+const isHeld = ({ type, detail, timeStamp }: UIEvent): boolean =>
+  touchedAt !== undefined && timeStamp - touchedAt > HOLD && (detail > 0 || type === 'contextmenu')
 
 const followed = new WeakSet<Selector<Card>>()
 
@@ -55,7 +57,7 @@ export class CardLine {
     if (movementX || movementY) this.props.selector?.unselect()
   }
 
-  open(event: Event): void {
+  open(event: UIEvent): void {
     if (isHeld(event)) return
     const { card, selector, modalLoad } = this.props
     const { cardModal } = services

@@ -1,4 +1,4 @@
-import { shallowRef, type ShallowRef } from 'vue'
+import { shallowRef, type InjectionKey, type ShallowRef } from 'vue'
 import { isValidMirror } from '@/app/card/store/links'
 import { readLocal, writeLocal } from '@/app/common/localValue'
 import { services } from '@/app/registry'
@@ -17,6 +17,9 @@ declare module '@/app/screen' {
   }
 }
 
+/** The cards whose sub-cards show around a tile. */
+export const listedAbove: InjectionKey<readonly Id[]> = Symbol('listedAbove')
+
 type Choice = 'show-children' | 'show-complete-children-list'
 export type OnToggled = (parent: Pick<Card, 'id'>, isOpen: boolean) => void
 
@@ -33,10 +36,11 @@ export class SubCards {
     private readonly props: CardTileProps,
     private readonly view: TileView,
     private readonly screen: Screen,
+    private readonly above: readonly Id[],
     /** Hears of every change that the user makes here or below. */
     readonly toggled: OnToggled,
   ) {
-    screen.on('showAllChildren', () => this.choose('show-children', !this.isCircular))
+    screen.on('showAllChildren', () => this.choose('show-children', true))
     screen.on('hideAllChildren', () => this.choose('show-children', false))
     screen.on(`${this.key}:toggleChildren`, (cardId, isOpen) => {
       if (cardId === this.parent.id && isOpen !== this.isOpen && this.canLoad && this.canToggle) {
@@ -52,7 +56,7 @@ export class SubCards {
   }
 
   get isOpen(): boolean {
-    return this.choice('show-children')
+    return this.choice('show-children') && !this.isCircular
   }
 
   get isComplete(): boolean {
@@ -80,11 +84,12 @@ export class SubCards {
     return this.props.toggleChildrenKey ?? 'card-tile'
   }
 
-  /** A mirror below the card that it stands for would list itself, again and again. */
+  /** Mirrors may stand below the card that they show, or below each other's: they would list themselves without end. */
   private get isCircular(): boolean {
     const { card } = this.props
+    if (this.above.includes(this.parent.id)) return true
     return (
-      this.isOfOpenProject && isValidMirror(card) && services.cardStore.isCardDescendantOf(card, this.parent)
+      isValidMirror(card) && this.isOfOpenProject && services.cardStore.isCardDescendantOf(card, this.parent)
     )
   }
 

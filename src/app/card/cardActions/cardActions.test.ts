@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
-import type { Card, CardGroup } from '@/services/records'
+import type { Card, CardGroup, Project } from '@/services/records'
+import { BatchAttributeGroup } from './BatchAttributeGroup'
 import { acceptWrites, openClient, refuseWrites, stateOf } from './testClient'
 
 type Client = Awaited<ReturnType<typeof openClient>>
@@ -98,13 +99,17 @@ it(
     ]
     expect([titlesIn(group), titlesIn(other)]).toEqual(expected)
 
+    client.connectivity.connected = true
+    // As an open board does.
+    await cardGroupStore.loader().loadAllAvailableForCard(board)
+    await cardStore.loader().loadAllCardsOf(client.project)
+
     // The server takes the first cards, but nobody hears its answer.
     const { fetch } = globalThis
     vi.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...request) => {
       await fetch(...request)
       throw new TypeError('The connection is gone')
     })
-    client.connectivity.connected = true
     await offlineSync.sync()
     offlineSync.cancelReplay()
     expect(offlineSync.queue).toHaveLength(4)
@@ -118,3 +123,95 @@ it(
     expect(stateOf(client.services, client.project)).toEqual(here)
   },
 )
+
+const promised = <T>(start: (done: (result: T) => void, failed: () => void) => void) =>
+  new Promise<T>((done, failed) => start(done, () => failed(new Error('refused'))))
+
+it('writes single fields and leaves the others alone', async () => {
+  const { services, project } = await open()
+  const { cardActions, cardModelStore, cardStore } = services
+  const card = cardStore.scopedByParent(project.top_level_card, false).query().first()!
+  const fields = cardModelStore.getCardAvailableAttributes(card)
+  const [text, number] = [
+    fields.find(({ type }) => type === 'text')!,
+    fields.find(({ type }) => type === 'number')!,
+  ]
+  const valueOf = (id: number) => card.attributes.find((entry) => entry.id === id)?.value
+  await Promise.all([
+    promised<void>((...ended) => cardActions.setAttribute(card, text.id, 'Hello', ...ended)),
+    promised<void>((...ended) => cardActions.setAttribute(card, number.name, 12, ...ended)),
+  ])
+  expect([valueOf(text.id), valueOf(number.id)]).toEqual(['Hello', 12])
+  await promised<void>((...ended) => cardActions.setAttribute(card, text.id, '', ...ended))
+  expect([valueOf(text.id), valueOf(number.id)]).toEqual([undefined, 12])
+})
+
+it('shows a comment that waits for the connection, and counts it when it is sent', async () => {
+  const { services, project, connectivity } = await open()
+  const { activityStore, cardActions, cardStore, offlineSync } = services
+  const card = cardStore.scopedByParent(project.top_level_card, false).query().first()!
+  const { nb_comments } = card
+  const comments = () =>
+    activityStore.query({ card_id: card.id, stream_type: 'comment' }).pluck(['message', 'offline'])
+  connectivity.connected = false
+  cardActions.postComment(card, 'Soon')
+  expect(comments()).toEqual([{ message: 'Soon', offline: true }])
+  expect(card.nb_comments).toBe(nb_comments)
+  await offlineSync.sync()
+  expect(comments()).toEqual([{ message: 'Soon', offline: undefined }])
+  expect(card.nb_comments).toBe(nb_comments + 1)
+})
+
+it('takes the cards below along to another board, and away when the card is deleted', async () => {
+  const client = await open()
+  const { cardActions, cardStore } = client.services
+  const cards = cardStore.scopedByParent(client.project.top_level_card, false).query().toArray()
+  const [card, board] = [
+    cards.find((one) => one.nb_children && !one.is_link)!,
+    cards.find((one) => !one.nb_children)!,
+  ]
+  const below = cardStore.scopedByParent(card, false, true).query().toArray()
+  const confirm = vi.fn()
+  await promised<Card>((cardDone, failed) =>
+    cardActions.moveTo(card, { board }, { confirm, cardDone, failed }),
+  )
+  expect(confirm).not.toHaveBeenCalled()
+  expect([card.parent_id, board.nb_children]).toEqual([board.id, 1])
+  await vi.waitFor(() =>
+    expect(below.every(({ path }) => path.some(({ id }) => id === String(board.id)))).toBe(true),
+  )
+
+  await promised<void>((...ended) => cardActions.delete(card, ...ended))
+  expect([card, ...below].some(({ id }) => cardStore.exists(id))).toBe(false)
+  expect(board.nb_children).toBe(0)
+})
+
+it('makes a card a workspace of its own, after asking', { timeout: 15_000 }, async () => {
+  const { services, project } = await open()
+  const { cardActions, cardStore } = services
+  const card = cardStore.scopedByParent(project.top_level_card, false).query().first()!
+  const made = await promised<Project | undefined>((projectDone, failed) =>
+    cardActions.moveTo(card, { org: project.owner }, { confirm: (accept) => accept(), projectDone, failed }),
+  )
+  expect(made).toMatchObject({ title: card.title, dashboard_group: project.owner.id })
+  expect(card).toMatchObject({ parent_id: null, project_id: made!.id })
+})
+
+it('changes all cards of a batch, chosen when it is sent', async () => {
+  const { services, project } = await open()
+  const { boardContext, cardActions, cardModelStore, cardStore } = services
+  const board = cardStore
+    .scopedByParent(project.top_level_card, false)
+    .query()
+    .toArray()
+    .find((card) => card.nb_children > 1)!
+  boardContext.areAllDescendantsIncluded = () => true
+  boardContext.areArchivedIncluded = () => false
+  const below = cardStore.scopedByParent(board, false, true)
+  const field = cardModelStore.getProjectModel(project).attributes.find(({ type }) => type === 'text')!
+  const fields = new BatchAttributeGroup(project, [field], cardActions.batchOfBoard(board))
+  await promised<void>((...ended) => fields.setObjAttribute({}, field, 'All', ...ended))
+  const holders = () =>
+    cardStore.query(({ attributes }) => attributes.some(({ value }) => value === 'All')).pluck('id')
+  await vi.waitFor(() => expect(holders().sort()).toEqual(below.query().pluck('id').sort()), 3000)
+})

@@ -1,3 +1,4 @@
+import { appEvents } from '@/app/common/appEvents'
 import { _ } from '@/app/common/translation'
 import { withServices } from '@/app/registry'
 import type { ApiFailure } from '@/services/apiTypes'
@@ -47,8 +48,6 @@ export class CardCreation extends withServices(
 ) {
   /** The cards of a creation that had to wait, by its id in the offline queue; later the saved ones. */
   protected readonly madeOffline = new Map<string, Card[]>()
-  /** Those of them that have gone elsewhere since. The server will hear of it next. */
-  protected readonly movedOffline = new WeakSet<Card>()
   private readonly locks = new Map<Card, StoreLock>()
   private readonly savedIds = new Set<Id>()
 
@@ -149,6 +148,8 @@ export class CardCreation extends withServices(
       this.locks.clear()
     })
     this.cardStore.on('changed', () => this.showWaiting())
+    // The queue may come back after the cards. Whoever adds to it shows the new cards in the same turn.
+    appEvents.on('offlineSyncNeeded', () => queueMicrotask(() => this.showWaiting()))
     this.offlineSync.register('newCards', (creation, waiting, success, error) => {
       const { id, madeAt, inDoubt } = waiting!
       const cards = this.madeOffline.get(id) ?? []
@@ -238,7 +239,8 @@ export class CardCreation extends withServices(
       if (known) cardStore.insertMany(known.filter((card) => !cardStore.exists(card.id)))
       else {
         const groups = creation.group_ids.flatMap((groupId) => cardGroupStore.tryGet(groupId) ?? [])
-        this.markWaiting(id, this.show(parent, creation, groups))
+        // Nobody hears of them before they are known here: that would show them again.
+        cardStore.transaction(() => this.markWaiting(id, this.show(parent, creation, groups)))
       }
     }
   }
@@ -284,10 +286,7 @@ export class CardCreation extends withServices(
         this.savedIds.add(answer.id)
         this.cardSubscriptionStore.subscribe(answer)
         const card = cards.at(index)
-        if (card && cardStore.exists(card.id)) {
-          const { groups, position } = this.movedOffline.has(card) ? card : answer
-          return cardStore.confirmTemporaryCard(card, { ...answer, groups, position })
-        }
+        if (card && cardStore.exists(card.id)) return cardStore.confirmTemporaryCard(card, answer)
         // The workspace may have been closed meanwhile.
         return cardStore.exists(parent_id) ? this.insertCreated(answer) : answer
       }),

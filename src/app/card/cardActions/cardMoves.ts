@@ -183,7 +183,6 @@ export class CardMoves extends withServices(CardCreation, 'cardStateStore') {
     }
     change(card)
     const creation = card.offline && this.madeOffline.get(card.offline)
-    if (creation) this.movedOffline.add(card)
     const moved: CardMove['card'] = creation ? [card.offline!, creation.indexOf(card)] : card.id
     const label = _('Move of {card}', { card: card.title })
     this.offlineSync.push(label, 'cardMove', { card: moved, action, values })

@@ -26,7 +26,9 @@ export function useCardSelector(screen: Screen, pages: () => ListPage[]): Select
     combo,
     description,
     callback(event: KeyboardEvent) {
-      if (services.cardModal.current || document.querySelector('[aria-modal="true"]')) return
+      // Menus, dialogs and the focused button have keys of their own.
+      const isTaken = event.defaultPrevented || (event.target as Element).closest('button, a, [role="menu"]')
+      if (isTaken || services.cardModal.current || document.querySelector('[aria-modal="true"]')) return
       event.preventDefault()
       act()
     },
@@ -56,6 +58,11 @@ export function useCardSelector(screen: Screen, pages: () => ListPage[]): Select
       'enter',
       () => _('Open card'),
       () => selector.selected && services.cardModal.open(selector.selected, selector),
+    ),
+    key(
+      'x',
+      () => `${_('Mark as completed')} / ${_('Re-open card')}`,
+      () => selector.selected && services.cardActions.toggleMarkAsCompleted(selector.selected),
     ),
     key(
       'c',
