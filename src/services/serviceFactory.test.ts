@@ -110,11 +110,16 @@ class Uploading {
   responseText = ''
   onload?: () => void
   onloadend?: () => void
+  onerror?: () => void
+  onabort?: () => void
   private target: [method: string, url: string] = ['', '']
   open(...target: [string, string]) {
     this.target = target
   }
   getResponseHeader = () => null
+  abort() {
+    this.onabort?.()
+  }
   async send(body: FormData) {
     this.upload.onprogress?.({ lengthComputable: true, loaded: 2, total: 3 })
     const response = await fetch(this.target[1], { method: this.target[0], body })
@@ -155,6 +160,23 @@ test('files travel in a form, whose lists repeat their field, and tell their pro
   ])
   expect(onProgress).toHaveBeenCalledExactlyOnceWith(66)
   expect(data).toEqual({ id: 5 })
+})
+
+test.each([
+  ['loses its connection', (upload: Uploading) => upload.onerror?.()],
+  ['moves no more', () => {}],
+])('an upload that %s fails once', async (_, happen) => {
+  class Broken extends Uploading {
+    override send() {
+      happen(this)
+      return Promise.resolve()
+    }
+  }
+  vi.stubGlobal('XMLHttpRequest', Broken)
+  const failure = vi.fn()
+  const file = new File(['one'], 'a.txt')
+  await factory.request(`${url}/files`, { file }).post(null, failure, { patience: 50 })
+  expect(failure).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ status: 0 }))
 })
 
 test('common headers go to the server alone', async () => {

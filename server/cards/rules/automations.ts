@@ -1,11 +1,10 @@
-import type { Attribute, CardActionType, CardComment } from '../../../src/services/records.ts'
-import { db, now, type StoredCard, type StoredGroup } from '../../db.ts'
+import type { Attribute, CardActionType } from '../../../src/services/records.ts'
+import { db, type StoredCard, type StoredGroup } from '../../db.ts'
 import { Refusal } from '../../refusal.ts'
-import { userRef } from '../../user/users.ts'
 import { toMoment } from '../../vql/values.ts'
 import { addValue, isListType, readValue } from './fieldTypes.ts'
 import { fieldsOf, keepValue, keptValue } from './fields.ts'
-import { addToStream, type Author } from './journal.ts'
+import { addComment, type Author } from './journal.ts'
 import { enter } from './membership.ts'
 
 export const actionTypes: CardActionType[] = [

@@ -71,7 +71,10 @@ export class CardGroupActions extends Injectable(
     void this.card_groupsService.create_group
       .prepare(values)
       .post<CardGroup>()
-      .then(({ data }) => done?.(this.store(data)), failed)
+      .then(({ data }) => {
+        const group = this.store(data)
+        done?.(group)
+      }, failed)
   }
 
   /** The object takes over what the server has made of it. */

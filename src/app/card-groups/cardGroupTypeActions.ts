@@ -2,6 +2,7 @@ import { appEvents } from '@/app/common/appEvents'
 import { _ } from '@/app/common/translation'
 import type { OnRefused } from '@/app/common/writeRecord'
 import { Injectable } from '@/app/registry'
+import type { ApiResponse } from '@/services/apiTypes'
 import type { CardGroupType, GroupScope, Id, Project } from '@/services/records'
 
 declare module '@/app/registry' {
@@ -76,9 +77,10 @@ export class CardGroupTypeActions extends Injectable(
           project_id: project.id,
         })
       : this.card_group_typesService.create.prepare(values)
-    void request
-      .post<CardGroupType>()
-      .then(({ data }) => done?.(this.cardGroupTypeStore.upsert(Object.assign(type, data))), failed)
+    void request.post<CardGroupType>().then(({ data }) => {
+      const created = this.cardGroupTypeStore.upsert(Object.assign(type, data))
+      done?.(created)
+    }, failed)
   }
 
   update(
@@ -92,7 +94,8 @@ export class CardGroupTypeActions extends Injectable(
       const oldName = this.cardGroupTypeStore.tryGet(type.id)?.name
       if (oldName !== undefined && oldName !== data.name)
         appEvents.emit('tableColumnsRenamed', data.name, oldName)
-      done?.(this.cardGroupTypeStore.upsert(data))
+      const updated = this.cardGroupTypeStore.upsert(data)
+      done?.(updated)
     }, failed)
   }
 
@@ -104,10 +107,7 @@ export class CardGroupTypeActions extends Injectable(
     failed?: OnRefused,
   ): void {
     const values = { type_id: type.id, scope, groups_to_delete: groupsToDelete }
-    void this.card_group_typesService.update
-      .prepare(values)
-      .put<CardGroupType>()
-      .then(({ data }) => done?.(this.cardGroupTypeStore.upsert(data)), failed)
+    this.store(this.card_group_typesService.update.prepare(values).put(), done, failed)
   }
 
   delete(type: Pick<CardGroupType, 'id'>, done?: () => void, failed?: OnRefused): void {
@@ -127,10 +127,8 @@ export class CardGroupTypeActions extends Injectable(
     done?: Done<CardGroupType>,
     failed?: OnRefused,
   ): void {
-    void this.project_group_typesService.enable_group_type
-      .prepare({ project_id: project.id, type_id: type.id })
-      .put<CardGroupType>()
-      .then(({ data }) => done?.(this.cardGroupTypeStore.upsert(data)), failed)
+    const values = { project_id: project.id, type_id: type.id }
+    this.store(this.project_group_typesService.enable_group_type.prepare(values).put(), done, failed)
   }
 
   /** Asks first. A type of this workspace alone is deleted, a shared one stays for the others. */
@@ -169,6 +167,17 @@ export class CardGroupTypeActions extends Injectable(
       .prepare(values)
       .post()
       .catch(() => void cardGroupStore.loader().loadAllOfType(type, parent))
+  }
+
+  private store(
+    sending: Promise<ApiResponse<CardGroupType>>,
+    done?: Done<CardGroupType>,
+    failed?: OnRefused,
+  ): void {
+    void sending.then(({ data }) => {
+      const stored = this.cardGroupTypeStore.upsert(data)
+      done?.(stored)
+    }, failed)
   }
 
   private forget(type: Pick<CardGroupType, 'id'>): void {

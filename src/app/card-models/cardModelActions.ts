@@ -52,7 +52,7 @@ export class CardModelActions extends withServices(FieldActions, 'cardStore', 'p
     failed?: OnRefused,
   ): void {
     const request = this.card_modelsService.update_model.prepare({ ...changes, model_id: id })
-    void request.put<CardModel>().then(({ data }) => done?.(this.cardModelStore.upsert(data)), failed)
+    void request.put<CardModel>().then(({ data }) => this.store(data, done), failed)
   }
 
   delete({ id }: Pick<CardModel, 'id'>, done?: () => void, failed?: OnRefused): void {
@@ -83,7 +83,7 @@ export class CardModelActions extends withServices(FieldActions, 'cardStore', 'p
       this.card_modelsService
         .share_model(id)
         .put<CardModel>(
-          (answer) => done?.(this.cardModelStore.upsert(answer)),
+          (answer) => this.store(answer, done),
           this.swalService.makeAutoHttpErrorHandler([412, 403], failed),
         )
     })
@@ -98,7 +98,7 @@ export class CardModelActions extends withServices(FieldActions, 'cardStore', 'p
     this.card_modelsService.make_model_private
       .prepare({ model_id: id, project_id: project.id })
       .put<CardModel>(
-        (answer) => done?.(this.cardModelStore.upsert(answer)),
+        (answer) => this.store(answer, done),
         this.swalService.makeAutoHttpErrorHandler([412, 403], failed),
       )
   }
@@ -110,7 +110,7 @@ export class CardModelActions extends withServices(FieldActions, 'cardStore', 'p
     failed?: OnRefused,
   ): void {
     const request = this.project_modelsService.enable_model.prepare({ project_id: project.id, model_id: id })
-    void request.put<CardModel>().then(({ data }) => done?.(this.cardModelStore.upsert(data)), failed)
+    void request.put<CardModel>().then(({ data }) => this.store(data, done), failed)
   }
 
   /** A type of this workspace alone is deleted, a shared one stays for the others. The cards lose their type. */
@@ -134,11 +134,16 @@ export class CardModelActions extends withServices(FieldActions, 'cardStore', 'p
     }, failed)
   }
 
+  private store(answer: CardModel, done?: Done<CardModel>): void {
+    const model = this.cardModelStore.upsert(answer)
+    done?.(model)
+  }
+
   private create(values: object, done?: Done<CardModel>, failed?: OnRefused): void {
     void this.card_modelsService.create_model
       .prepare(values)
       .post<CardModel>()
-      .then(({ data }) => done?.(this.cardModelStore.upsert(data)), failed)
+      .then(({ data }) => this.store(data, done), failed)
   }
 }
 

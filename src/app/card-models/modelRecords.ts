@@ -39,6 +39,12 @@ export class ModelRecords extends withServices(
     return model
   }
 
+  /** Saved copies come without the themes, which are part of the page. */
+  override async whenRestored(): Promise<void> {
+    await super.whenRestored()
+    for (const model of this.data.all()) this.format(model)
+  }
+
   scopedByEnabled(project: Project, excludeOrgBaseModel = false): this {
     const withOrg = project.use_org_attributes && !excludeOrgBaseModel
     return this.scoped({

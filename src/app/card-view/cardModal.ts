@@ -111,7 +111,8 @@ export class CardModal extends Injectable(
     }
     const shown = docked ? this.showInPane(view) : this.showInWindow(view)
     this.current = card
-    this.currentLocationHash = hashRule === true ? card.ref : (hashRule ?? false)
+    // A card that nobody has saved yet has no number.
+    this.currentLocationHash = (hashRule === true ? card.ref : hashRule) ?? false
     if (this.currentLocationHash !== false) {
       this.setHash(String(this.currentLocationHash))
       this.documentTitleService.updateSubtitle(`#${card.ref} ${card.title}`, isReplacing)

@@ -61,8 +61,10 @@ export function openLayer({ opener = document.activeElement, ...options }: Layer
 
 export const isTopLayer = (element?: HTMLElement | null): boolean => layers.at(-1)?.element === element
 
-/** Whether the node lies in a layer that opened after this one. */
-export function liesAbove(node: Node, element: HTMLElement): boolean {
-  const index = layers.findIndex((layer) => layer.element === element)
-  return index >= 0 && layers.slice(index + 1).some((layer) => layer.element.contains(node))
+const layerOf = (node: Node) => (node instanceof Element ? node : node.parentElement)?.closest('body > *')
+
+/** Whether the node lies in a layer, or a message, that came after the layer or page that holds the element. */
+export function liesAbove(node: Node, element: Element): boolean {
+  const [above, own] = [layerOf(node), layerOf(element)]
+  return Boolean(above && own && own.compareDocumentPosition(above) & Node.DOCUMENT_POSITION_FOLLOWING)
 }

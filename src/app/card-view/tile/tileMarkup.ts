@@ -37,14 +37,18 @@ function drawRef({ ref, offline }: Card, { isLocked, showsRef, cardUrl }: TilePa
   return showsRef && h(cardUrl ? 'a' : 'span', { class: 'ref', href: cardUrl }, `#${ref}`)
 }
 
+const drawType = ({ indicator, typeName }: TileParams): Part =>
+  indicator && sign(`model-indicator ${indicator}`, typeName)
+
 const drawRequest = ({ from_request }: Card): Part =>
   from_request && sign('request-indicator bi-inbox', _('Request'))
 
 const drawLink = ({ broken_link }: Card, { linkTooltip }: TileParams): Part =>
   linkTooltip && sign(`link ${broken_link ? 'fa fa-chain-broken' : 'bi-link-45deg'}`, linkTooltip)
 
-const drawState = ({ state }: Card, { stateIcon, stateLabel }: TileParams): Part =>
-  stateIcon && sign(`state-indicator state-${state} ${stateIcon}`, stateLabel)
+/** The blank keeps the icon on the line of the last word. */
+const drawState = ({ state }: Card, { stateIcon, stateLabel }: TileParams): Part[] =>
+  stateIcon ? ['\u00a0', sign(`state-indicator state-${state} ${stateIcon}`, stateLabel)] : []
 
 const drawTitle = ({ title }: Card, { editor, pendingTitle }: TileExtras): Part[] => [
   h('span', { class: 'title' }, pendingTitle ?? title),
@@ -123,7 +127,6 @@ const drawGoTo = ({ hasDates }: TileParams): Part =>
 
 /** A line for lists. */
 export function drawTask(card: Card, params: TileParams, extras: TileExtras): VNode {
-  const { indicator, typeName, widgets } = params
   return box('card-tile-inner', [
     drawParents(params),
     drawLabels(params),
@@ -131,14 +134,13 @@ export function drawTask(card: Card, params: TileParams, extras: TileExtras): VN
     box('card-tile-content', [
       drawRef(card, params),
       drawAvatars(params),
-      typeName &&
-        h('span', { class: 'model', title: typeName }, [indicator && icon(`model-indicator ${indicator}`)]),
+      drawType(params),
       drawRequest(card),
       drawLink(card, params),
       ...drawTitle(card, extras),
-      drawState(card, params),
+      ...drawState(card, params),
       drawCounter(params, extras.subCards),
-      ...widgets.map(drawReprWidget),
+      ...params.widgets.map(drawReprWidget),
       drawWarning(params),
     ]),
     drawGoTo(params),
@@ -147,7 +149,7 @@ export function drawTask(card: Card, params: TileParams, extras: TileExtras): VN
 
 /** A card for boards. */
 export function drawBoardTile(card: Card, params: TileParams, extras: TileExtras): VNode {
-  const { indicator, typeName, widgets, cover, boardUrl } = params
+  const { widgets, cover, boardUrl } = params
   const details = [
     drawCounter(params, extras.subCards),
     ...widgets.map(drawReprWidget),
@@ -161,9 +163,9 @@ export function drawBoardTile(card: Card, params: TileParams, extras: TileExtras
       [
         drawRef(card, params),
         drawRequest(card),
-        indicator && sign(`model-indicator ${indicator}`, typeName),
+        drawType(params),
         ...drawTitle(card, extras),
-        drawState(card, params),
+        ...drawState(card, params),
         drawLink(card, params),
       ],
       // Titles in scripts that run from the right begin there.

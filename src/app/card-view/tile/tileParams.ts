@@ -26,7 +26,7 @@ function linkTooltip({ broken_link, link_has_own_attributes }: Card): string {
 /** Whether the card may have fields that this user cannot see. */
 function hidesFields(card: Card): boolean {
   const { cardModelStore, projectStore } = services
-  if (card.model_id !== null && !cardModelStore.exists(card.model_id)) return true
+  if (card.model_id != null && !cardModelStore.exists(card.model_id)) return true
   return isValidMirror(card) && !projectStore.exists(card.link?.project_id)
 }
 
@@ -57,7 +57,6 @@ export function tileParams(card: Card, props: CardTileProps, view: TileView) {
     card.board_created && !card.is_archived && !timelineSpec ? boardAddress(card, project) : undefined
   return {
     ...tileWidgets(card, { fields, view, isShown, filterActiveBoardGroupBy }),
-    project,
     theme: model?.style_class_name,
     typeName: model && !model.base_model_id ? model.name : undefined,
     indicator: iconClass(indicator),

@@ -74,8 +74,16 @@ export async function loadCard(card: Card, withRelated?: boolean): Promise<Shown
     // What the open board has brought is of no help for a card from elsewhere.
     const related = (withRelated || target.project_id !== card.project_id) && loadRelated(target)
     if (withRelated) await related
-    const { cardModelStore, projectStore } = services
-    await Promise.all([card, target].map(({ project_id }) => projectStore.loader().get(project_id)))
+    const { cardModelStore, cardStore, projectStore } = services
+    const [, project] = await Promise.all(
+      [card, target].map(({ project_id }) => projectStore.loader().get(project_id)),
+    )
+    // Nobody tells the cards when their workspace is archived or restored.
+    if (!target.is_archived && !!target.is_parent_archived !== project.is_archived && !target._temp)
+      void cardStore
+        .loader()
+        .get.load(target.id)
+        .catch(() => {})
     // A card type that may not be seen leaves the card without fields.
     await cardModelStore
       .loader()

@@ -38,7 +38,9 @@ function makeCardView(props: CardViewProps, screen: Screen, onLoaded: () => void
   const refusal = shallowRef<Refusal>()
   const isLocked = ref(false)
 
+  let hasLoaded = false
   async function load(): Promise<void> {
+    isLoaded.value = false
     refusal.value = undefined
     const found = await loadCard(props.card, props.loadRelated)
     if (screen.ended) return
@@ -46,7 +48,8 @@ function makeCardView(props: CardViewProps, screen: Screen, onLoaded: () => void
     refusal.value = found.refusal
     if (found.target) followLock(found.target)
     isLoaded.value = true
-    onLoaded()
+    if (!hasLoaded) onLoaded()
+    hasLoaded = true
   }
   void load()
 

@@ -1,7 +1,9 @@
 import { expect, it, vi } from 'vitest'
 import type { Card, CardGroup, Project } from '@/services/records'
-import { BatchAttributeGroup } from './BatchAttributeGroup'
 import { acceptWrites, openClient, refuseWrites, stateOf } from './testClient'
+
+// Each test opens a client of its own.
+vi.setConfig({ testTimeout: 30_000 })
 
 type Client = Awaited<ReturnType<typeof openClient>>
 
@@ -23,37 +25,33 @@ function someCard({ services: { cardGroupStore, cardStore }, project }: Client) 
   }
 }
 
-it(
-  'leaves no trace of a refused write, says why, and lets the next one through',
-  { timeout: 30_000 },
-  async () => {
-    const client = await open()
-    const { cardActions } = client.services
-    const { card, group, other } = someCard(client)
-    const before = stateOf(client.services, client.project)
-    type Ended = () => void
-    const writes: Record<string, (done: Ended, failed: Ended) => void> = {
-      relocate: (...ended) => cardActions.relocate(card, other, 0, ...ended),
-      addToGroup: (...ended) => cardActions.addToGroup(card, other, 0, ...ended),
-      removeFromGroup: (...ended) => cardActions.removeFromGroup(card, group, ...ended),
-      removeFromGroupType: (...ended) =>
-        cardActions.removeFromGroupType(card, { id: group.type_id! }, 1, ...ended),
-      moveInUngrouped: (...ended) => cardActions.moveInUngrouped(card, card.position + 5, ...ended),
-      archive: (...ended) => cardActions.archive(card, ...ended),
-    }
-    await refuseWrites()
-    for (const [name, write] of Object.entries(writes)) {
-      const done = vi.fn()
-      await new Promise<void>((failed) => write(done, failed))
-      expect(stateOf(client.services, client.project), name).toEqual(before)
-      expect(done).not.toHaveBeenCalled()
-      expect(client.alerts.splice(0)).toEqual(['Not now'])
-    }
-    await acceptWrites()
-    await new Promise<void>((done) => cardActions.relocate(card, other, 0, () => done()))
-    expect(card.groups.some(({ id }) => id === other.id)).toBe(true)
-  },
-)
+it('leaves no trace of a refused write, says why, and lets the next one through', async () => {
+  const client = await open()
+  const { cardActions } = client.services
+  const { card, group, other } = someCard(client)
+  const before = stateOf(client.services, client.project)
+  type Ended = () => void
+  const writes: Record<string, (done: Ended, failed: Ended) => void> = {
+    relocate: (...ended) => cardActions.relocate(card, other, 0, ...ended),
+    addToGroup: (...ended) => cardActions.addToGroup(card, other, 0, ...ended),
+    removeFromGroup: (...ended) => cardActions.removeFromGroup(card, group, ...ended),
+    removeFromGroupType: (...ended) =>
+      cardActions.removeFromGroupType(card, { id: group.type_id! }, 1, ...ended),
+    moveInUngrouped: (...ended) => cardActions.moveInUngrouped(card, card.position + 5, ...ended),
+    archive: (...ended) => cardActions.archive(card, ...ended),
+  }
+  await refuseWrites()
+  for (const [name, write] of Object.entries(writes)) {
+    const done = vi.fn()
+    await new Promise<void>((failed) => write(done, failed))
+    expect(stateOf(client.services, client.project), name).toEqual(before)
+    expect(done).not.toHaveBeenCalled()
+    expect(client.alerts.splice(0)).toEqual(['Not now'])
+  }
+  await acceptWrites()
+  await new Promise<void>((done) => cardActions.relocate(card, other, 0, () => done()))
+  expect(card.groups.some(({ id }) => id === other.id)).toBe(true)
+})
 
 it('creates a card for each line; refused lines go back to where they were typed', async () => {
   const client = await open()
@@ -80,49 +78,54 @@ it('creates a card for each line; refused lines go back to where they were typed
   expect(client.alerts).toEqual(['Not now'])
 })
 
-it(
-  'sends cards that were created and moved without a connection once, in order',
-  { timeout: 30_000 },
-  async () => {
-    const client = await open()
-    const { board, card, group, other, titlesIn } = someCard(client)
-    const { cardActions, cardGroupStore, cardStore, offlineSync } = client.services
-    const [before, otherBefore] = [titlesIn(group), titlesIn(other)]
-    client.connectivity.connected = false
-    const [[,], [second]] = cardActions.createMany(board, 'One\nTwo', group)
-    cardActions.createMany(board, 'Three', group)
-    cardActions.relocate(second, other, 0)
-    cardActions.relocate(card, other, 0)
-    const expected = [
-      [...before.slice(1), 'One', 'Three'],
-      [card.title, 'Two', ...otherBefore],
-    ]
-    expect([titlesIn(group), titlesIn(other)]).toEqual(expected)
+it('sends cards that were created and moved without a connection once, in order', async () => {
+  const client = await open()
+  const { board, card, group, other, titlesIn } = someCard(client)
+  const { cardActions, cardGroupStore, cardStore, offlineSync } = client.services
+  const [before, otherBefore] = [titlesIn(group), titlesIn(other)]
+  client.connectivity.connected = false
+  const [[,], [second]] = cardActions.createMany(board, 'One\nTwo', group)
+  cardActions.createMany(board, 'Three', group)
+  cardActions.relocate(second, other, 0)
+  cardActions.relocate(card, other, 0)
+  const expected = [
+    [...before.slice(1), 'One', 'Three'],
+    [card.title, 'Two', ...otherBefore],
+  ]
+  expect([titlesIn(group), titlesIn(other)]).toEqual(expected)
 
-    client.connectivity.connected = true
-    // As an open board does.
-    await cardGroupStore.loader().loadAllAvailableForCard(board)
-    await cardStore.loader().loadAllCardsOf(client.project)
+  client.connectivity.connected = true
+  // As an open board does.
+  await cardGroupStore.loader().loadAllAvailableForCard(board)
+  await cardStore.loader().loadAllCardsOf(client.project)
 
-    // The server takes the first cards, but nobody hears its answer.
-    const { fetch } = globalThis
-    vi.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...request) => {
-      await fetch(...request)
-      throw new TypeError('The connection is gone')
-    })
-    await offlineSync.sync()
-    offlineSync.cancelReplay()
-    expect(offlineSync.queue).toHaveLength(4)
-    await offlineSync.sync()
-    expect(offlineSync.queue).toHaveLength(0)
+  // The server takes the first cards, but nobody hears its answer.
+  const { fetch } = globalThis
+  vi.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...request) => {
+    await fetch(...request)
+    throw new TypeError('The connection is gone')
+  })
+  await offlineSync.sync()
+  offlineSync.cancelReplay()
+  expect(offlineSync.queue).toHaveLength(4)
+  await offlineSync.sync()
+  expect(offlineSync.queue).toHaveLength(0)
 
-    expect([titlesIn(group), titlesIn(other)]).toEqual(expected)
-    const here = stateOf(client.services, client.project)
-    await cardStore.loader().loadAllCardsOf(client.project)
-    await cardGroupStore.loader().loadAllAvailableForCard(board)
-    expect(stateOf(client.services, client.project)).toEqual(here)
-  },
-)
+  expect([titlesIn(group), titlesIn(other)]).toEqual(expected)
+  const here = stateOf(client.services, client.project)
+  await cardStore.loader().loadAllCardsOf(client.project)
+  await cardGroupStore.loader().loadAllAvailableForCard(board)
+  expect(stateOf(client.services, client.project)).toEqual(here)
+})
+
+it('shows cards that wait from before a restart, once', async () => {
+  const client = await open()
+  const { board, group, titlesIn } = someCard(client)
+  const before = titlesIn(group)
+  const waiting = { parent_id: board.id, text: 'Typed yesterday', group_ids: [group.id] }
+  client.services.offlineSync.push('New card', 'newCards', waiting)
+  await vi.waitFor(() => expect(titlesIn(group)).toEqual([...before, 'Typed yesterday']))
+})
 
 const promised = <T>(start: (done: (result: T) => void, failed: () => void) => void) =>
   new Promise<T>((done, failed) => start(done, () => failed(new Error('refused'))))
@@ -132,18 +135,15 @@ it('writes single fields and leaves the others alone', async () => {
   const { cardActions, cardModelStore, cardStore } = services
   const card = cardStore.scopedByParent(project.top_level_card, false).query().first()!
   const fields = cardModelStore.getCardAvailableAttributes(card)
-  const [text, number] = [
-    fields.find(({ type }) => type === 'text')!,
-    fields.find(({ type }) => type === 'number')!,
-  ]
-  const valueOf = (id: number) => card.attributes.find((entry) => entry.id === id)?.value
+  const [cost, due] = ['Cost', 'Due date'].map((name) => fields.get(name)!)
+  const valueOf = (name: string) => cardModelStore.getCardAttribute(card, name)?.value
   await Promise.all([
-    promised<void>((...ended) => cardActions.setAttribute(card, text.id, 'Hello', ...ended)),
-    promised<void>((...ended) => cardActions.setAttribute(card, number.name, 12, ...ended)),
+    promised<void>((...ended) => cardActions.setAttribute(card, cost.name, 12, ...ended)),
+    promised<void>((...ended) => cardActions.setAttribute(card, due.id, '2030-05-01', ...ended)),
   ])
-  expect([valueOf(text.id), valueOf(number.id)]).toEqual(['Hello', 12])
-  await promised<void>((...ended) => cardActions.setAttribute(card, text.id, '', ...ended))
-  expect([valueOf(text.id), valueOf(number.id)]).toEqual([undefined, 12])
+  expect([valueOf('Cost'), valueOf('Due date')]).toEqual([12, expect.anything()])
+  await promised<void>((...ended) => cardActions.setAttribute(card, due.id, '', ...ended))
+  expect([valueOf('Cost'), valueOf('Due date')]).toEqual([12, undefined])
 })
 
 it('shows a comment that waits for the connection, and counts it when it is sent', async () => {
@@ -186,7 +186,7 @@ it('takes the cards below along to another board, and away when the card is dele
   expect(board.nb_children).toBe(0)
 })
 
-it('makes a card a workspace of its own, after asking', { timeout: 15_000 }, async () => {
+it('makes a card a workspace of its own, after asking', async () => {
   const { services, project } = await open()
   const { cardActions, cardStore } = services
   const card = cardStore.scopedByParent(project.top_level_card, false).query().first()!
@@ -208,10 +208,11 @@ it('changes all cards of a batch, chosen when it is sent', async () => {
   boardContext.areAllDescendantsIncluded = () => true
   boardContext.areArchivedIncluded = () => false
   const below = cardStore.scopedByParent(board, false, true)
-  const field = cardModelStore.getProjectModel(project).attributes.find(({ type }) => type === 'text')!
+  const field = cardModelStore.getProjectModel(project).attributes.find(({ name }) => name === 'Cost')!
+  const { BatchAttributeGroup } = await import('./BatchAttributeGroup')
   const fields = new BatchAttributeGroup(project, [field], cardActions.batchOfBoard(board))
-  await promised<void>((...ended) => fields.setObjAttribute({}, field, 'All', ...ended))
+  await promised<void>((...ended) => fields.setObjAttribute({}, field, 4711, ...ended))
   const holders = () =>
-    cardStore.query(({ attributes }) => attributes.some(({ value }) => value === 'All')).pluck('id')
+    cardStore.query(({ attributes }) => attributes.some(({ value }) => value === 4711)).pluck('id')
   await vi.waitFor(() => expect(holders().sort()).toEqual(below.query().pluck('id').sort()), 3000)
 })

@@ -87,7 +87,14 @@ export class CardActions extends withServices(BoardMoves, 'boardContext') {
       const shown = group
         ? cardStore.scopedByParentAndGroup(board, group, isArchived, true)
         : cardStore.scopedByParent(board, isArchived, true)
-      return { ...cards, parent_id: null, card_ids: shown.query({ _temp: undefined }).pluck('id') }
+      return {
+        ...cards,
+        parent_id: null,
+        card_ids: shown
+          .query()
+          .filter(({ _temp }) => !_temp)
+          .pluck('id'),
+      }
     }
   }
 }

@@ -80,7 +80,8 @@ export class StreamWrites extends withServices(
     } else {
       const label = _('Comment on {card}', { card: card.title })
       const syncId = this.offlineSync.push(label, 'cardComment', comment)
-      tell?.(this.showWaitingComment(syncId, comment))
+      const waiting = this.showWaitingComment(syncId, comment)
+      tell?.(waiting)
     }
   }
 

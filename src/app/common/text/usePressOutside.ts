@@ -1,12 +1,5 @@
 import { onScopeDispose, toValue, watchEffect, type MaybeRefOrGetter } from 'vue'
-
-const layerOf = (node: Element) => node.closest('body > *')
-
-/** Drops, dialogs and messages that opened since lie later in the document than the element's own layer. */
-function liesAbove(pressed: Element, element: Element): boolean {
-  const [above, own] = [layerOf(pressed), layerOf(element)]
-  return Boolean(above && own && own.compareDocumentPosition(above) & Node.DOCUMENT_POSITION_FOLLOWING)
-}
+import { liesAbove } from '../layers'
 
 /**
  * Hears of presses that are neither in the element nor in anything opened above it. A finger that scrolls the
