@@ -2,7 +2,7 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { cdp } from 'vitest/browser'
 import { createApp, type Component } from 'vue'
 import '@/app/common'
-import { shareAppContext } from '@/app/common/mountApart'
+import { shareAppContext } from '@/app/common/layers/mountApart'
 import './connection'
 import '@/styles/tokens.css'
 

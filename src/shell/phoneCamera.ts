@@ -1,4 +1,4 @@
-import type { CameraHandler } from '@/app/common/camera'
+import type { CameraHandler } from '@/app/common/browser/camera'
 import { bridge } from './bridge'
 
 declare module '@/app/registry' {

@@ -1,5 +1,5 @@
-import dayjs from '@/app/common/dayjs'
-import type { OnRefused } from '@/app/common/writeRecord'
+import dayjs from '@/app/common/dates/dayjs'
+import type { OnRefused } from '@/app/common/records/writeRecord'
 import { Injectable } from '@/app/registry'
 import type { ApiResponse } from '@/services/apiTypes'
 import type { Card, CardGroup, CardGroupType, CardStateId, Id } from '@/services/records'

@@ -1,6 +1,6 @@
 import { appEvents } from '@/app/common/appEvents'
 import { _ } from '@/app/common/translation'
-import type { OnRefused } from '@/app/common/writeRecord'
+import type { OnRefused } from '@/app/common/records/writeRecord'
 import { Injectable } from '@/app/registry'
 import type { ApiResponse } from '@/services/apiTypes'
 import type { CardGroupType, GroupScope, Id, Project } from '@/services/records'

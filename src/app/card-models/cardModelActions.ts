@@ -1,6 +1,6 @@
 import { _ } from '@/app/common/translation'
 import { withServices } from '@/app/registry'
-import type { OnRefused } from '@/app/common/writeRecord'
+import type { OnRefused } from '@/app/common/records/writeRecord'
 import type { CardModel, Org, Project } from '@/services/records'
 import { FieldActions } from './fieldActions'
 

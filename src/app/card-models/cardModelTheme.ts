@@ -1,6 +1,6 @@
 import { TinyColor } from '@ctrl/tinycolor'
 import { darken, darkenColor, getReadableTransparentColor as veil, mostReadable } from '@/app/common/colors'
-import type { Theme } from '@/app/common/stylesheetService'
+import type { Theme } from '@/app/common/colors/stylesheetService'
 
 /** The class for what stands for a card of this colour. */
 export const cardModelThemeName = (color: string): string =>

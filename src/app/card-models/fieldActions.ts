@@ -1,5 +1,5 @@
 import { appEvents } from '@/app/common/appEvents'
-import type { OnRefused } from '@/app/common/writeRecord'
+import type { OnRefused } from '@/app/common/records/writeRecord'
 import { Injectable } from '@/app/registry'
 import type { ApiRequest } from '@/services/apiTypes'
 import type { Attribute, CardModel, ContainerLayout, Project } from '@/services/records'

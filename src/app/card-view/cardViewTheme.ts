@@ -1,6 +1,6 @@
 import { TinyColor } from '@ctrl/tinycolor'
 import { getReadableTransparentColor as veil, mostReadable, safeColor } from '@/app/common/colors'
-import type { Theme } from '@/app/common/stylesheetService'
+import type { Theme } from '@/app/common/colors/stylesheetService'
 import { Injectable } from '@/app/registry'
 import './cardViewTheme.css'
 

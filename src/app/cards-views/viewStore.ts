@@ -1,4 +1,4 @@
-import { positionAfterMove } from '@/app/common/positions'
+import { positionAfterMove } from '@/app/common/records/positions'
 import { _ } from '@/app/common/translation'
 import { withServices } from '@/app/registry'
 import type { Id, View } from '@/services/records'

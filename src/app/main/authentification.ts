@@ -19,7 +19,7 @@ export interface SignInHandler {
 
 type SignInHandlerName = 'authentificationRedirect' | 'authentificationPhone'
 
-export class Authentification extends Injectable('router') {
+export class Authentification extends Injectable('offlineSync', 'router', 'swalService', 'translation') {
   private handlerName: SignInHandlerName = 'authentificationRedirect'
   private leaving?: Promise<void>
 
@@ -44,6 +44,17 @@ export class Authentification extends Injectable('router') {
     // A device that can't forget the proof must still forget the rest.
     await this.handlerInstance.forget?.().catch(console.error)
     await session.end()
+  }
+
+  /** As the user asks for it: what still waits for the connection is sent first, or given up knowingly. */
+  async signOut(): Promise<void> {
+    const { offlineSync, swalService, translation } = this
+    if (await offlineSync.sendNow()) return this.logout()
+    const text = translation._('Some data have not been synchronized and will be lost if you leave the page')
+    const confirmButtonText = translation._('Logout')
+    return swalService.confirm({ title: translation._('Are you sure?'), text, confirmButtonText }, () =>
+      this.logout(),
+    )
   }
 
   /** The server may ask for it while the user does. */

@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { UUIDGenerator } from '@/app/common/UUIDGenerator'
+import { UUIDGenerator } from '@/app/common/browser/UUIDGenerator'
 import { ApiFailure } from '@/services/apiTypes'
 import { OfflineSync } from './offlineSync'
 

@@ -137,6 +137,19 @@ export class OfflineSync extends Injectable(
     clearTimeout(this.replayTimer)
   }
 
+  /** Whether nothing is left to send. */
+  async sendNow(): Promise<boolean> {
+    if (this.running) {
+      await new Promise<void>((resolve) => {
+        const off = appEvents.on('offlineSyncEnd', () => {
+          off()
+          resolve()
+        })
+      })
+    } else if (this.needsSync()) await this.sync()
+    return !this.needsSync() && !this.running
+  }
+
   async sync(retry = false): Promise<void> {
     if (this.running) return
     const { number } = session

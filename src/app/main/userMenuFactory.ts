@@ -59,7 +59,7 @@ export class UserMenuFactory extends Injectable(
         icon: 'bi-box-arrow-right',
         offline: false,
         enabled: () => !this.config.hide_logout,
-        action: () => void this.authentification.logout(),
+        action: () => void this.authentification.signOut(),
       },
     ]
   }

@@ -1,4 +1,4 @@
-import { forgettable } from '@/app/common/forgettable'
+import { forgettable } from '@/app/common/records/forgettable'
 import { Injectable } from '@/app/registry'
 import type { Org, OrgFeaturedItem } from '@/services/records'
 import { Matchers, StoreNotFoundError } from '@/store'

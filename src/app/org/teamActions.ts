@@ -1,4 +1,4 @@
-import { forgettable } from '@/app/common/forgettable'
+import { forgettable } from '@/app/common/records/forgettable'
 import { Injectable } from '@/app/registry'
 import type { OrgMember, Team } from '@/services/records'
 import type { Send } from '@/services/apiTypes'

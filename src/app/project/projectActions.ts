@@ -1,4 +1,4 @@
-import { followJob } from '@/app/common/followJob'
+import { followJob } from '@/app/common/jobs/followJob'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { OnFailure } from '@/services/apiTypes'

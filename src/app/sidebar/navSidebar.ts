@@ -1,5 +1,5 @@
 import { shallowReactive, shallowRef } from 'vue'
-import { readLocal, writeLocal } from '@/app/common/localValue'
+import { readLocal, writeLocal } from '@/app/common/browser/localValue'
 import type { Screen } from '@/app/screen'
 
 declare module '@/app/registry' {

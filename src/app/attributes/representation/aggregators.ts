@@ -1,4 +1,4 @@
-import dayjs from '@/app/common/dayjs'
+import dayjs from '@/app/common/dates/dayjs'
 import type { ReprWidget } from './reprWidget'
 
 type Aggregator = (widgets: ReprWidget[]) => ReprWidget[]

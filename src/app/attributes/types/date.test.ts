@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import dayjs from '@/app/common/dayjs'
+import dayjs from '@/app/common/dates/dayjs'
 import '@/app/common'
 import type { Attribute } from '@/services/records'
 import { attributeTypeDate as date } from './date'

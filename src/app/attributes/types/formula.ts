@@ -1,4 +1,4 @@
-import { parseDate } from '@/app/common/dateValue'
+import { parseDate } from '@/app/common/dates/dateValue'
 import { _, translation } from '@/app/common/translation'
 import type { Attribute } from '@/services/records'
 import { defaultAttributeFilters } from '../defaultAttributeFilters'

@@ -1,4 +1,4 @@
-import { readLocal, writeLocal } from '@/app/common/localValue'
+import { readLocal, writeLocal } from '@/app/common/browser/localValue'
 import { _ } from '@/app/common/translation'
 import { ExtensionList } from '@/app/main/extensionList'
 import type { Card } from '@/services/records'

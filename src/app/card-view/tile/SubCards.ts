@@ -1,6 +1,6 @@
 import { shallowRef, type InjectionKey, type ShallowRef } from 'vue'
 import { isValidMirror } from '@/app/card/store/links'
-import { readLocal, writeLocal } from '@/app/common/localValue'
+import { readLocal, writeLocal } from '@/app/common/browser/localValue'
 import { services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Card, Id } from '@/services/records'

@@ -46,7 +46,6 @@ const drawRequest = ({ from_request }: Card): Part =>
 const drawLink = ({ broken_link }: Card, { linkTooltip }: TileParams): Part =>
   linkTooltip && sign(`link ${broken_link ? 'fa fa-chain-broken' : 'bi-link-45deg'}`, linkTooltip)
 
-/** The blank keeps the icon on the line of the last word. */
 const drawState = ({ state }: Card, { stateIcon, stateLabel }: TileParams): Part[] =>
   stateIcon ? ['\u00a0', sign(`state-indicator state-${state} ${stateIcon}`, stateLabel)] : []
 

@@ -1,4 +1,4 @@
-import { followJob } from '@/app/common/followJob'
+import { followJob } from '@/app/common/jobs/followJob'
 import { _ } from '@/app/common/translation'
 import { withServices } from '@/app/registry'
 import type { ApiResponse, OnFailure, Send } from '@/services/apiTypes'

@@ -1,4 +1,4 @@
-import { writeRecord, type OnRefused, type RecordWrite } from '@/app/common/writeRecord'
+import { writeRecord, type OnRefused, type RecordWrite } from '@/app/common/records/writeRecord'
 import { Injectable } from '@/app/registry'
 import type { ApiResponse, Send } from '@/services/apiTypes'
 import type { Card, Project } from '@/services/records'
@@ -67,7 +67,7 @@ export class CardWrites extends Injectable('cardGroupStore', 'cardsService', 'ca
 
   /** A workspace is archived with its main card. */
   archive(card: Card, done?: OnCard, failed?: OnRefused): void {
-    if (card.is_archived) return
+    if (card.is_archived) return done?.(card)
     this.write<Card>(card, {
       change: (held) => this.setArchived(held, true),
       send: ({ id }) => this.cardsService.archive(id).post(),

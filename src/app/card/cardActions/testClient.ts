@@ -42,10 +42,10 @@ export async function openClient(user: string, slug: string) {
   replaceService('offlineSync', new OfflineSync())
   replaceService('router', {})
   replaceService('stylesheetService', { createTheme: (name) => name })
-  replaceService('swalService', {
+  Object.assign(services.swalService, {
     _: () => Promise.resolve(false),
     confirmDelete: (...args: unknown[]) => Promise.resolve((args.at(-1) as () => void)()),
-    error: (text) => Promise.resolve(alerts.push(text) > 0),
+    error: (text: string) => Promise.resolve(alerts.push(text) > 0),
     hideProcessingMessage: () => {},
     showProcessingMessage: () => {},
   })

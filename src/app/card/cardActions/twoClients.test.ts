@@ -10,17 +10,13 @@ function numbers(seed: number) {
   }
 }
 
-const SEED = Number(process.env.SEED ?? 1)
-const N = Number(process.env.N ?? 80)
-
 it('two people who change a board at the same time end with the same one', { timeout: 120_000 }, async () => {
   const clients = [await openClient('ada', 'spring-launch'), await openClient('ben', 'spring-launch')]
-  const random = numbers(SEED)
+  const random = numbers(Number(process.env.SEED ?? 1))
   const pick = <T>(list: readonly T[]): T => list[random(list.length)]
   const archived: Id[] = []
-  const log: string[] = []
 
-  for (let i = 0; i < N; i++) {
+  for (let i = 0; i < 80; i++) {
     const { services, project } = pick(clients)
     const { cardActions, cardGroupActions, cardGroupStore, cardStore } = services
     const board = project.top_level_card
@@ -55,9 +51,6 @@ it('two people who change a board at the same time end with the same one', { tim
     ])
     const isRefused = random(6) === 0
     if (isRefused) await refuseWrites()
-    log.push(
-      `${i} ${project === clients[0].project ? 'ada' : 'ben'} ${operation.toString().slice(10, 50)} card ${card.id} group ${group.id}${isRefused ? ' refused' : ''}`,
-    )
     const ended = new Promise<void>((done) => void operation(done))
     // Some overlap with what comes next.
     if (isRefused || random(2)) await ended
@@ -67,7 +60,6 @@ it('two people who change a board at the same time end with the same one', { tim
   const { services, project } = await openClient('ada', 'spring-launch')
   const expected = stateOf(services, project)
   const patience = { timeout: 15_000, interval: 250 }
-  if (process.env.LOG) console.log(log.join('\n'))
   for (const client of clients)
     await expect
       .poll(() => stateOf(client.services, client.project), {

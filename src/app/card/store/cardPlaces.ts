@@ -1,4 +1,4 @@
-import { positionAfterMove } from '@/app/common/positions'
+import { positionAfterMove } from '@/app/common/records/positions'
 import type { Card, CardGroup, CardGroupMembership, Id } from '@/services/records'
 import { CardRecords } from './cardRecords'
 

@@ -1,4 +1,4 @@
-import { percentage } from '@/app/common/progress'
+import { percentage } from '@/app/common/records/progress'
 import { withServices } from '@/app/registry'
 import type { Card, Id } from '@/services/records'
 import { Store, StoreTextIndexMixin, type Changes } from '@/store'

@@ -1,5 +1,5 @@
-import dayjs from '@/app/common/dayjs'
-import { parseDateRange, type DateValue } from '@/app/common/dateValue'
+import dayjs from '@/app/common/dates/dayjs'
+import { parseDateRange, type DateValue } from '@/app/common/dates/dateValue'
 import { Injectable } from '@/app/registry'
 import type { Card, UserRef } from '@/services/records'
 import {

@@ -1,4 +1,4 @@
-import type { FilterScope } from '@/app/common/customSerializer'
+import type { FilterScope } from '@/app/common/vql/customSerializer'
 import { withServices } from '@/app/registry'
 import type { Card, Id, LinkedCard, Project } from '@/services/records'
 import {

@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import { session } from '@/store/session'
-import { mountApart } from '../mountApart'
+import { mountApart } from '../layers/mountApart'
 import ProcessingMessages from './ProcessingMessages.vue'
 
 export interface ProcessingLine {

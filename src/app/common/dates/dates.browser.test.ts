@@ -6,7 +6,7 @@ import '@/styles/tokens.css'
 import { replaceService } from '@/app/registry'
 import type { Card } from '@/services/records'
 import { DateNavigator, TinyCalendar } from '.'
-import dayjs from '../dayjs'
+import dayjs from './dayjs'
 
 let app: App
 function show(component: Component, props: object): void {

@@ -1,4 +1,4 @@
-import type { DateRange } from '../specialDateRanges'
+import type { DateRange } from './specialDateRanges'
 
 /** The range of the same length in days that follows, or with -1 the one before. */
 export function moveRange({ start, end }: DateRange, direction: 1 | -1): DateRange {

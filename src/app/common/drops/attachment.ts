@@ -1,6 +1,6 @@
 import { autoUpdate, getOverflowAncestors } from '@floating-ui/dom'
 import type { Off } from '@/store/emitter'
-import { screenSize } from '../screenSize'
+import { screenSize } from '../browser/screenSize'
 import type { DropConfig } from './dropConfig'
 import {
   place,

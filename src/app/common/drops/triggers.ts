@@ -1,7 +1,7 @@
 import type { Off } from '@/store/emitter'
-import { isTextField } from '../focus'
-import { liesAbove } from '../layers'
-import { screenSize } from '../screenSize'
+import { isTextField } from '../layers/focus'
+import { liesAbove } from '../layers/layers'
+import { screenSize } from '../browser/screenSize'
 import type { Drop } from './drop'
 
 const defaultHoverOpenDelay = 100

@@ -2,7 +2,7 @@ import { onBeforeUnmount, shallowRef, type Ref } from 'vue'
 import { useServices } from '@/app/registry'
 import { useScreen, type Screen } from '@/app/screen'
 import type { Off } from '@/store/emitter'
-import { screenSize } from '../screenSize'
+import { screenSize } from '../browser/screenSize'
 import type { Drop } from './drop'
 import type { DropConfig } from './dropConfig'
 

@@ -1,4 +1,4 @@
-import type { CameraModal as Camera } from '../camera'
+import type { CameraModal as Camera } from '../browser/camera'
 import { openModal } from '../modal'
 import CameraModal from './CameraModal.vue'
 import type { FileRecord } from './fileStore'

@@ -1,4 +1,4 @@
-import { isTextField } from '../focus'
+import { isTextField } from '../layers/focus'
 import type { Menu } from './Menu'
 
 const controls =

@@ -1,8 +1,8 @@
 import { shallowReactive, type AllowedComponentProps, type Component, type VNodeProps } from 'vue'
 import type { Screen } from '@/app/screen'
 import { session } from '@/store/session'
-import { openLayer } from '../layers'
-import { mountApart } from '../mountApart'
+import { openLayer } from '../layers/layers'
+import { mountApart } from '../layers/mountApart'
 import ModalWindow from './ModalWindow.vue'
 
 export interface ModalOptions {

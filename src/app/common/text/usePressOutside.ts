@@ -1,5 +1,5 @@
 import { onScopeDispose, toValue, watchEffect, type MaybeRefOrGetter } from 'vue'
-import { liesAbove } from '../layers'
+import { liesAbove } from '../layers/layers'
 
 /**
  * Hears of presses that are neither in the element nor in anything opened above it. A finger that scrolls the

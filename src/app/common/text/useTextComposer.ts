@@ -1,6 +1,6 @@
 import { computed, nextTick, onBeforeUnmount, reactive, ref, watch, type Ref } from 'vue'
 import { useScreen } from '@/app/screen'
-import { UUIDGenerator } from '../UUIDGenerator'
+import { UUIDGenerator } from '../browser/UUIDGenerator'
 import { applyOptions, defaultOptions, type ComposerChanges } from './composerOptions'
 import { returnText, unsavedTexts } from './unsavedTexts'
 import { usePressOutside } from './usePressOutside'

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { DragScrollHelper, type DragList, type DragOptions, type DragState } from '@/app/common/drag'
-import { screenSize } from '@/app/common/screenSize'
+import { screenSize } from '@/app/common/browser/screenSize'
 import { services } from '@/app/registry'
 import type { Card } from '@/services/records'
 import type { CardListOwner } from './cardListOwner'

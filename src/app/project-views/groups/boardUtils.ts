@@ -1,4 +1,4 @@
-import { percentage } from '@/app/common/progress'
+import { percentage } from '@/app/common/records/progress'
 import { _ } from '@/app/common/translation'
 import { live } from '@/app/live'
 import type { GroupBy_DEPRECATED } from '@/app/project/board/GroupBy_DEPRECATED'

@@ -1,5 +1,5 @@
 import { DragScrollHelper, type DragOptions } from '@/app/common/drag'
-import { screenSize } from '@/app/common/screenSize'
+import { screenSize } from '@/app/common/browser/screenSize'
 import { services } from '@/app/registry'
 import type { CardGroup } from '@/services/records'
 import { positionAmongGroups } from './positionAmongGroups'

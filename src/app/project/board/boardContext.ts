@@ -1,4 +1,4 @@
-import { readLocal, writeLocal } from '@/app/common/localValue'
+import { readLocal, writeLocal } from '@/app/common/browser/localValue'
 import type { ViewModeDescriptor } from '@/app/project-views/projectViewModes'
 import type { Services } from '@/app/registry'
 import type { GroupBySpec, View } from '@/services/records'

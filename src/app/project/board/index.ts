@@ -1,5 +1,6 @@
 import { module } from '@/app/registry'
 import { BoardContext } from './boardContext'
+import { DraftMenu } from './draftMenu'
 import { forgetLeftBoards } from './OpenBoards'
 import { colorBoardsEarly } from './page/boardTheme'
 import { ProjectNavSidebarFactory } from './projectNavSidebarFactory'
@@ -12,6 +13,7 @@ export default module('board')
   .service('boardContext', BoardContext)
   .service('projectViewUtils', ProjectViewUtils)
   .service('projectNavSidebarFactory', ProjectNavSidebarFactory)
+  .service('draftMenu', DraftMenu)
   .service('unsavedViewConflictDrop', UnsavedViewConflictDrop)
   .run(forgetLeftBoards)
   .run(colorBoardsEarly)

@@ -1,6 +1,6 @@
 import { TinyColor } from '@ctrl/tinycolor'
 import { darken, darkenColor, getReadableTransparentColor as veil, safeColor } from '@/app/common/colors'
-import type { Theme } from '@/app/common/stylesheetService'
+import type { Theme } from '@/app/common/colors/stylesheetService'
 import type { Services } from '@/app/registry'
 import type { Project } from '@/services/records'
 import './boardTheme.css'

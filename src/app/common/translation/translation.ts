@@ -1,10 +1,10 @@
 import { shallowRef } from 'vue'
 import { services } from '@/app/registry'
 import type { Off } from '@/store/emitter'
-import { appEvents } from './appEvents'
+import { appEvents } from '../appEvents'
 import { readCatalog, type Catalog } from './catalog'
-import dayjs from './dayjs'
-import { TrustedHtml } from './safe'
+import dayjs from '../dates/dayjs'
+import { TrustedHtml } from '../safe'
 
 declare module '@/app/registry' {
   interface Services {
@@ -12,7 +12,7 @@ declare module '@/app/registry' {
   }
 }
 
-declare module './appEvents' {
+declare module '../appEvents' {
   interface AppEvents {
     translationChanged: [locale: string]
   }

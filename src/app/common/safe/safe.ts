@@ -1,6 +1,6 @@
 import { services } from '@/app/registry'
 
-export { safeColor } from './colors'
+export { safeColor } from '../colors'
 
 const entities: Record<string, string> = {
   '&': '&amp;',

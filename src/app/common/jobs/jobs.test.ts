@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { session } from '@/store/session'
 import { Jobs, type AsyncJob } from './jobs'
-import { translation } from './translation'
+import { translation } from '../translation'
 
 const swalService = {
   showProcessingMessage: vi.fn(),

@@ -4,7 +4,7 @@ import { DateFormatter } from './dateFormatter'
 import { formatDateRange, parseDate, parseDateRange } from './dateValue'
 import dayjs from './dayjs'
 import { makeSpecialDateRanges } from './specialDateRanges'
-import { translation } from './translation'
+import { translation } from '../translation'
 
 const config = { obj: <T extends object>(factory: () => T) => new ExtensionList(factory) }
 const specialDateRanges = makeSpecialDateRanges({ config: config as never, translation })

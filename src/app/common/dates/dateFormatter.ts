@@ -2,7 +2,7 @@ import type { ConfigType, Dayjs } from 'dayjs'
 import { Injectable } from '@/app/registry'
 import dayjs from './dayjs'
 import type { DateRange } from './specialDateRanges'
-import { _, _n, translation } from './translation'
+import { _, _n, translation } from '../translation'
 
 declare module '@/app/registry' {
   interface Services {

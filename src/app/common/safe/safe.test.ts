@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
 import { replaceService } from '@/app/registry'
-import { darken, slightlyDifferentColor, textColor } from './colors'
+import { darken, slightlyDifferentColor, textColor } from '../colors'
 import { cssImage, escaped, externalUrl, safeColor } from './safe'
 
 beforeEach(() => replaceService('baseUrl', { absolute: (path) => `https://server.test${path}` }))

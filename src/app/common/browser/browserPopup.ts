@@ -1,5 +1,5 @@
 import { Injectable, services, type ServiceName } from '@/app/registry'
-import { Dismissed } from './modal'
+import { Dismissed } from '../modal'
 
 declare module '@/app/registry' {
   interface Services {

@@ -1,7 +1,7 @@
 import { Injectable } from '@/app/registry'
 import { rootScreen, type Screen } from '@/app/screen'
 import { session } from '@/store/session'
-import { externalUrl } from './safe'
+import { externalUrl } from '../safe'
 
 declare module '@/app/registry' {
   interface Services {

@@ -1,5 +1,5 @@
 import { h } from 'vue'
-import { openModal, type OpenDialog } from './modal'
+import { openModal, type OpenDialog } from '../modal'
 
 declare module '@/app/registry' {
   interface Services {

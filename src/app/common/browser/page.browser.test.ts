@@ -1,10 +1,10 @@
 import { expect, it, vi } from 'vitest'
 import { Screen } from '@/app/screen'
-import { Dismissed } from './modal'
+import { Dismissed } from '../modal'
 import { WebBrowserPopup } from './browserPopup'
 import { DocumentTitle } from './documentTitleService'
-import { FileBase64Converter } from './FileBase64Converter'
-import { StylesheetService } from './stylesheetService'
+import { FileBase64Converter } from '../files/FileBase64Converter'
+import { StylesheetService } from '../colors/stylesheetService'
 
 it('names the open screen and the unread items in the window title', () => {
   document.title = 'Morvane'

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { Encryption } from './encryptionService'
-import { translation } from './translation'
+import { translation } from '../translation'
 
 it('gives a value back to those who know its password', () => {
   const encryption = new Encryption()

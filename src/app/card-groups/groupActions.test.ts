@@ -1,0 +1,53 @@
+import { expect, it, vi } from 'vitest'
+import { acceptWrites, openClient, refuseWrites, stateOf } from '@/app/card/cardActions/testClient'
+import type { CardGroupType } from '@/services/records'
+
+vi.setConfig({ testTimeout: 30_000 })
+
+const open = () => openClient('ada', 'spring-launch')
+
+it('puts the states of cards back when the server refuses them', async () => {
+  const { services, project, alerts } = await open()
+  const { cardGroupActions, cardGroupStore } = services
+  const group = cardGroupStore
+    .scopedByAvailableForChildren(project.top_level_card, false)
+    .query()
+    .sortBy('-nb_cards')
+    .first()!
+  const before = stateOf(services, project)
+  await refuseWrites()
+  const failed = new Promise<unknown>((resolve) =>
+    cardGroupActions.setCardsState(group, 'completed', undefined, resolve),
+  )
+  expect(group.progress).toBe(100)
+  await failed
+  expect(stateOf(services, project)).toEqual(before)
+  expect(alerts).toEqual(['Not now'])
+  await acceptWrites()
+})
+
+it('tells tables of a new name, and removes a type that only this workspace had with its groups', async () => {
+  const { services, project } = await open()
+  const { cardGroupActions, cardGroupStore, cardGroupTypeActions, cardGroupTypeStore, cardStore } = services
+  const { appEvents } = await import('@/app/common/appEvents')
+  const renamed = vi.fn()
+  appEvents.on('tableColumnsRenamed', renamed)
+  const board = project.top_level_card
+  const type = await new Promise<CardGroupType>((done) =>
+    cardGroupTypeActions.create({ name: 'Phase', scope: 'org' }, null, project, done),
+  )
+  expect(cardGroupTypeStore.get(type.id)).toBe(type)
+
+  await new Promise((done) => cardGroupTypeActions.save({ ...type, name: 'Stage' }, null, project, done))
+  await new Promise((done) => cardGroupTypeActions.save({ ...type, icon: 'flag' }, null, project, done))
+  expect(renamed.mock.calls).toEqual([['Stage', 'Phase']])
+
+  await new Promise((done) => cardGroupActions.create(type, board, 'First', done))
+  const group = cardGroupStore.query({ type_id: type.id }).first()!
+  const card = cardStore.scopedByParent(board, false).query().first()!
+  await new Promise((done) => services.cardActions.addToGroup(card, group, 0, done))
+  const isDeleted = await new Promise((done) => cardGroupTypeActions.disableOrDelete(type, project, done))
+  expect(isDeleted).toBe(true)
+  expect([cardGroupTypeStore.exists(type.id), cardGroupStore.exists(group.id)]).toEqual([false, false])
+  expect(card.groups.some(({ type_id }) => type_id === type.id)).toBe(false)
+})

@@ -1,0 +1,54 @@
+import { expect, it, vi } from 'vitest'
+import { openClient } from '@/app/card/cardActions/testClient'
+import type { Attribute, CardModel } from '@/services/records'
+
+vi.setConfig({ testTimeout: 30_000 })
+
+const promised = <T = void>(start: (done: (result: T) => void, failed: () => void) => void) =>
+  new Promise<T>((done, failed) => start(done, () => failed(new Error('refused'))))
+
+it('creates fields at their place and moves them between workspace and card type', async () => {
+  const { services, project } = await openClient('ada', 'spring-launch')
+  const { cardModelActions, cardModelStore, cardGroupTypeStore } = services
+  const model = await promised<CardModel>((...ended) =>
+    cardModelActions.createInProject({ name: 'Event' }, project, ...ended),
+  )
+  const create = (name: string, type: Attribute['type'], position: number | null) =>
+    promised<Attribute>((...ended) =>
+      cardModelActions.createAttribute(project, model, { name, type }, position, ...ended),
+    )
+  const place = await create('Place', 'location', null)
+  const size = await create('Guests', 'number', 0)
+  const tags = await create('Tags', 'group_type', null)
+  expect(
+    cardModelStore
+      .get(model.id)
+      .attributes.map(({ name }) => name)
+      .sort(),
+  ).toEqual(['Guests', 'Place', 'Tags'])
+  expect(size.positions?.[project.id]).toEqual([null, 0, expect.any(Number)])
+  await vi.waitFor(() => expect(cardGroupTypeStore.exists(tags.group_type_id)).toBe(true))
+
+  await promised((...ended) => cardModelActions.changeOwner(project, model, project, place, ...ended))
+  expect(cardModelStore.getAttribute(place.id)?.model_id).toBe(`project${project.id}`)
+  expect(cardModelStore.get(model.id).attributes).toHaveLength(2)
+
+  const renamed = { ...tags, name: 'Topics' }
+  await promised((...ended) => cardModelActions.updateAttribute(project, model, renamed, ...ended))
+  expect(cardGroupTypeStore.get(tags.group_type_id)).toMatchObject({ name: 'Topics', plural_name: 'Topics' })
+
+  await promised<CardModel>((...ended) => cardModelActions.change(model, { card_color: '#ff0000' }, ...ended))
+  expect(cardModelStore.get(model.id)).toMatchObject({ card_color: '#ff0000', attributes: { length: 2 } })
+})
+
+it('says why a card type in use cannot be deleted', async () => {
+  const { services, project, alerts } = await openClient('ada', 'spring-launch')
+  const { cardModelActions, cardModelStore, cardStore } = services
+  const { model_id } = cardStore
+    .scopedByProject(project)
+    .query(({ model_id }) => model_id !== null)
+    .first()!
+  await new Promise((failed) => cardModelActions.delete({ id: model_id! }, undefined, failed))
+  expect(alerts).toEqual(['This type is being used. You cannot delete it.'])
+  expect(cardModelStore.exists(model_id)).toBe(true)
+})
