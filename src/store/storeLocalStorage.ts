@@ -7,6 +7,10 @@ const WRITE_DELAY = 1000
 /** A database that is silent for so long counts as missing: the application waits for it at start. */
 const PATIENCE = 3000
 
+/** Copying thousands of records takes longer than a frame: not while somebody scrolls or drags. */
+const whenIdle = (task: () => void) =>
+  typeof requestIdleCallback === 'function' ? requestIdleCallback(task, { timeout: 3000 }) : task()
+
 const database = createStore('StoreV1', 'records')
 
 /** One item of the offline database: the records that a store, or a snapshot of a view, keeps under its key. */
@@ -75,7 +79,7 @@ export class StoreLocalStorage {
     this.waiting = records
     clearTimeout(this.timer)
     this.timer = setTimeout(
-      session.guard(() => void this.write()),
+      session.guard(() => whenIdle(session.guard(() => void this.write()))),
       WRITE_DELAY,
     )
   }

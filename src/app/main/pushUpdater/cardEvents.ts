@@ -32,6 +32,8 @@ export function cardEvents(refreshes: Refreshes): PushHandlers {
   async function addCreated([id]: [Id]): Promise<void> {
     const card = await cardStore.loader().loadCreated(id)
     if (!card) return
+    // A copy brings its sub-cards, each announced by itself and counted in the answer already.
+    refreshes.secondLook.soonAround(card)
     const missing = card.groups.filter((membership) => !cardGroupStore.exists(membership.id))
     const topLevelCard = { id: Number(card.path[0]?.id ?? card.parent_id) }
     await Promise.allSettled(missing.map((group) => cardGroupStore.loader().get.load(topLevelCard, group.id)))
