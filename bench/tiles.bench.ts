@@ -6,7 +6,7 @@ import { build, preview } from 'vite'
 import { compare } from './compare'
 import type { Steps } from './tiles/page'
 
-const RUNS = 8
+const RUNS = 12
 
 const outDir = await mkdtemp(join(tmpdir(), 'tiles-'))
 const site = {

@@ -109,7 +109,9 @@ test('a card that is not what it was says so, and what can be done', async ({ pa
 
 test('tabs are arranged for everybody', async ({ page }) => {
   const tabs = page.locator('.panel-strip:not(.is-empty)')
-  await open(page, 'spring-launch', 'Glasbläserei Lang')
+  await page.goto('/#/p/spring-launch')
+  await page.getByRole('button', { name: 'Suppliers' }).click()
+  await tile(page, 'Glasbläserei Lang').click()
   await tabs.getByRole('button', { name: 'Terms', exact: true }).click()
   await page.getByRole('button', { name: 'Options of Terms' }).click()
   await page.getByText('Move to section under this one').click()

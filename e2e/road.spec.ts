@@ -1,26 +1,25 @@
 import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
-import { expect, test, type Browser, type Locator, type Page } from '@playwright/test'
+import { devices, expect, test, type Browser, type BrowserContextOptions, type Page } from '@playwright/test'
 import { signIn } from './signIn'
 
 const axe = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8')
-
-const sizes = {
-  desk: { viewport: { width: 1280, height: 800 } },
-  phone: { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true },
-}
+const { viewport, isMobile, hasTouch } = devices['iPhone 13']
+const phone = { viewport, isMobile, hasTouch }
 
 test.beforeEach(({ request }) => request.post('/test/reset'))
 
 const column = (page: Page, name: string) => page.getByRole('region', { name, exact: true })
-const card = (page: Page, title: string) => page.locator('.card-tile').filter({ hasText: title })
 const titles = (page: Page, of: string) => column(page, of).locator('.card-tile .title')
+const card = (page: Page, title: string) => page.getByRole('article', { name: title, exact: true })
 
-/** What somebody who can't see, or can't use a mouse, would stumble over. */
+/** Nothing that would stop somebody who uses a keyboard or can't see well. */
 async function expectNoBarriers(page: Page): Promise<void> {
   await page.evaluate(`${axe};0`)
   const barriers = await page.evaluate(async () => {
-    const { violations } = await (window as unknown as { axe: typeof import('axe-core') }).axe.run()
+    const { violations } = await (window as unknown as { axe: typeof import('axe-core') }).axe.run({
+      resultTypes: ['violations'],
+    })
     return violations
       .filter(({ impact }) => impact === 'serious' || impact === 'critical')
       .map(({ help, nodes }) => `${help}: ${nodes.map(({ target }) => target.join(' ')).join(', ')}`)
@@ -28,8 +27,8 @@ async function expectNoBarriers(page: Page): Promise<void> {
   expect(barriers).toEqual([])
 }
 
-async function openBoard(browser: Browser, size: keyof typeof sizes, name: string): Promise<Page> {
-  const page = await (await browser.newContext(sizes[size])).newPage()
+async function openBoard(browser: Browser, name: string, device?: BrowserContextOptions): Promise<Page> {
+  const page = await (await browser.newContext(device)).newPage()
   await page.goto('/')
   await signIn(page, name)
   await page.getByRole('main').getByRole('link', { name: 'Spring launch' }).first().click()
@@ -47,82 +46,115 @@ async function addCards(page: Page, to: string, ...names: string[]): Promise<voi
 }
 
 /** Drops a card just above another one. */
-async function drag(page: Page, dragged: Locator, onto: Locator): Promise<void> {
-  await dragged.scrollIntoViewIfNeeded()
-  const from = (await dragged.boundingBox())!
-  const to = (await onto.boundingBox())!
-  await page.mouse.move(from.x + 40, from.y + 10)
+async function drag(page: Page, title: string, above: string): Promise<void> {
+  // It has its number, and can be moved, once it is saved.
+  await expect(card(page, title)).toContainText('#')
+  await card(page, title).hover({ position: { x: 40, y: 10 } })
+  const { x, y } = (await card(page, above).boundingBox())!
   await page.mouse.down()
-  await page.mouse.move(from.x + 40, from.y + 20)
-  await page.mouse.move(to.x + 40, to.y + 4, { steps: 5 })
+  await page.mouse.move(x + 40, y + 14, { steps: 5 })
+  await page.mouse.move(x + 40, y + 4)
   await page.mouse.up()
 }
 
-for (const size of ['desk', 'phone'] as const) {
-  test(`the whole road at a ${size}, with a colleague on the same board`, async ({ browser }) => {
-    const ben = await openBoard(browser, 'desk', 'Ben Okafor')
-    const ada = await openBoard(browser, size, 'Ada Moreau')
-    await expectNoBarriers(ada)
-
-    await column(ben, 'Ideas').getByRole('button', { name: 'Add card' }).click()
-    await ben.keyboard.type('Half a thou')
-
-    await addCards(ada, 'Ideas', 'Oil', 'Wicks', 'Matches', 'Glass', 'Brass')
-    await drag(ada, card(ada, 'Brass'), card(ada, 'Wicks'))
-    await expect(titles(ben, 'Ideas')).toHaveText([/^A lamp/, /^Lend/, /^Repair/, 'Oil', 'Brass', 'Wicks', 'Matches', 'Glass'])
-
-    await card(ada, 'Matches').click()
-    const opened = ada.getByRole('dialog', { name: 'Matches' })
-    await opened.getByRole('button', { name: 'Matches' }).click()
-    await ada.keyboard.press('ControlOrMeta+A')
-    await ada.keyboard.type('Long matches')
-    await ada.keyboard.press('Enter')
-    await expect(card(ben, 'Long matches')).toBeVisible()
-    await expectNoBarriers(ada)
-    await ada.keyboard.press('Escape')
-
-    await ben.keyboard.type('ght')
-    await ben.keyboard.press('Enter')
-    await expect(card(ada, 'Half a thought')).toBeAttached()
-
-    await ada.getByRole('searchbox', { name: 'Filter' }).fill('matches')
-    await expect(titles(ada, 'Ideas')).toHaveText(['Long matches'])
-    await expectNoBarriers(ada)
-    await ada.getByRole('button', { name: 'Clear' }).click()
-    await expect(card(ada, 'Half a thought')).toBeAttached()
-
-    await ada.context().setOffline(true)
-    await ada.getByText('You are offline').waitFor()
-    await addCards(ada, 'Ideas', 'Written at sea')
-    await drag(ada, card(ada, 'Written at sea'), card(ada, 'Glass'))
-    await expectNoBarriers(ada)
-    await card(ben, 'Oil').click()
-    await ben.getByRole('dialog').getByRole('button', { name: 'Oil' }).click()
-    await ben.keyboard.press('ControlOrMeta+A')
-    await ben.keyboard.type('Lamp oil')
-    await ben.keyboard.press('Enter')
-    await ben.keyboard.press('Escape')
-
-    await ada.context().setOffline(false)
-    await expect(card(ada, 'Lamp oil')).toBeVisible()
-    if (size === 'phone') await ada.getByRole('button', { name: 'Menu' }).click()
-    await ada.getByRole('button', { name: 'Ada Moreau' }).click()
-    await expectNoBarriers(ada)
-    await ada.getByRole('button', { name: 'Logout' }).click()
-    await expect(ada.getByRole('button', { name: 'Login' })).toBeVisible()
-    await expectNoBarriers(ada)
-    await expect(card(ben, 'Written at sea')).toHaveCount(1)
-  })
+/** Leaves the card open. */
+async function rename(page: Page, from: string, to: string): Promise<void> {
+  await card(page, from).click()
+  await page.getByRole('dialog').getByRole('button', { name: from, exact: true }).click()
+  await page.keyboard.press('ControlOrMeta+A')
+  await page.keyboard.type(to)
+  await page.keyboard.press('Enter')
 }
 
-test('with a slow and failing server, nothing typed is lost', async ({ browser, request }) => {
-  const page = await openBoard(browser, 'desk', 'Ada Moreau')
+async function signOut(page: Page, name: string): Promise<void> {
+  await page.getByRole('button', { name }).click()
+  await expectNoBarriers(page)
+  await page.getByRole('button', { name: 'Logout' }).click()
+  await expect(page.getByRole('button', { name: 'Login' })).toBeVisible()
+}
+
+test('two people work on one board, at a desk and on a phone, with and without a connection', async ({
+  browser,
+}) => {
+  const ada = await openBoard(browser, 'Ada Moreau')
+  const ben = await openBoard(browser, 'Ben Okafor', phone)
+  for (const page of [ada, ben]) await expectNoBarriers(page)
+
+  await column(ben, 'Ideas').getByRole('button', { name: 'Add card' }).tap()
+  await ben.keyboard.type('Half a thou')
+  await addCards(ada, 'Ideas', 'Oil', 'Wicks', 'Matches', 'Glass', 'Brass')
+  await drag(ada, 'Brass', 'Wicks')
+  await rename(ada, 'Matches', 'Long matches')
+  await expectNoBarriers(ada)
+  await ada.keyboard.press('Escape')
+  const ideas = [/^A lamp/, /^Lend/, /^Repair/, 'Oil', 'Brass', 'Wicks', 'Long matches', 'Glass']
+  await expect(titles(ben, 'Ideas')).toHaveText(ideas)
+  await ben.keyboard.type('ght')
+  await ben.keyboard.press('Enter')
+  await ben.keyboard.press('Escape')
+  await expect(card(ada, 'Half a thought')).toBeVisible()
+
+  for (const page of [ada, ben]) {
+    await page.getByRole('searchbox', { name: 'Filter' }).fill('matches')
+    await expect(titles(page, 'Ideas')).toHaveText(['Long matches'])
+    await expectNoBarriers(page)
+    await page.getByRole('button', { name: 'Clear' }).click()
+    await expect(card(page, 'Half a thought')).toBeVisible()
+  }
+
+  await ada.context().setOffline(true)
+  await ada.getByText('You are offline').waitFor()
+  await addCards(ada, 'Ideas', 'Written at sea')
+  await rename(ben, 'Oil', 'Lamp oil')
+  for (const page of [ada, ben]) await expectNoBarriers(page)
+  await ben.getByRole('button', { name: 'Back' }).tap()
+
+  await ada.context().setOffline(false)
+  await expect(card(ada, 'Lamp oil')).toBeVisible()
+  // What still waits is sent before she is gone.
+  await signOut(ada, 'Ada Moreau')
+  ideas.splice(3, 1, 'Lamp oil')
+  await expect(titles(ben, 'Ideas')).toHaveText([...ideas, 'Half a thought', 'Written at sea'])
+  await ben.getByRole('button', { name: 'Menu' }).tap()
+  await signOut(ben, 'Ben Okafor')
+  await expectNoBarriers(ben)
+})
+
+test('a slow server that refuses says why, and what was typed comes back', async ({ browser, request }) => {
+  const page = await openBoard(browser, 'Ada Moreau')
+  const refuse = { times: 1, delay: 500, status: 403, error: 'Closed for lunch' }
   await request.post('/test/rules', {
     data: [
-      { path: '/api/1.0/cards', method: 'POST', times: 1, delay: 1000, status: 403, error: 'Nothing new today' },
-      { path: '/api/1.0/', delay: 700 },
+      { path: '/api/1.0/cards', method: 'POST', ...refuse },
+      { path: '/api/1.0/cards', method: 'PUT', ...refuse },
+      { path: '/api/1.0/', delay: 500 },
     ],
   })
-  await addCards(page, 'Ideas', 'Refused', 'Accepted')
-  await page.getByText('Nothing new today').waitFor()
+  const readRefusal = async () => {
+    await expect(page.getByRole('alertdialog')).toContainText('Closed for lunch')
+    await page.getByRole('button', { name: 'OK' }).click()
+  }
+
+  await column(page, 'Ideas').getByRole('button', { name: 'Add card' }).click()
+  await page.keyboard.type('Oil')
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('Wicks')
+  await readRefusal()
+  await expect(column(page, 'Ideas').getByRole('textbox')).toHaveValue('Oil\nWicks')
+  await page.getByRole('button', { name: 'Add', exact: true }).click()
+  await page.keyboard.press('Escape')
+  await expect(titles(page, 'Ideas')).toHaveText([/^A lamp/, /^Lend/, /^Repair/, 'Oil', 'Wicks'])
+
+  await rename(page, 'Oil', 'Lamp oil')
+  await readRefusal()
+  await page.getByRole('dialog').getByRole('button', { name: 'Oil', exact: true }).click()
+  await expect(page.getByRole('dialog').getByRole('textbox')).toHaveValue('Lamp oil')
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('Escape')
+
+  const moved = page.waitForResponse(/relocate/)
+  await drag(page, 'Wicks', 'Lend lamps to libraries?')
+  await moved
+  await page.reload()
+  await expect(titles(page, 'Ideas')).toHaveText([/^A lamp/, 'Wicks', /^Lend/, /^Repair/, 'Lamp oil'])
 })

@@ -5,13 +5,15 @@ import '@/styles/base.css'
 import { createApp, h, nextTick, type App } from 'vue'
 import CardTile from '@/app/card-view/tile/CardTile.vue'
 import { services } from '@/app/registry'
-import { boardCards, fillStores, standInForBoard } from '@/gallery/examples/cards'
+import { boardCards, fillStores, people, standInForBoard } from '@/gallery/examples/cards'
 
 const CARDS = 5000
 const COLUMNS = 30
 
 standInForBoard(() => {})
 fillStores()
+// Servers send addresses of pictures, not the pictures themselves.
+for (const person of people) person.avatar = '/person.svg'
 const cards = services.cardStore.upsertMany(boardCards(CARDS))
 const page = document.querySelector('main')!
 page.style.cssText = `display: flex; gap: 12px; width: ${COLUMNS * 280}px`

@@ -74,9 +74,13 @@ type ValueOf<Row extends Action, Name> = Name extends Placeholders<Row['path']> 
 
 type PathValues<Row extends Action> = { [Name in Placeholders<Row['path']>]: string | number }
 
+type NamedOnly<Row extends Action> = Row extends { byName: readonly (infer Name extends string)[] }
+  ? Name
+  : never
+
 /** The values of an action by name: those of its path must be there. */
 export type ApiValues<Row extends Action> = PathValues<Row> & {
-  [Name in Exclude<Row['params'][number], Placeholders<Row['path']>>]?: ApiValue
+  [Name in Exclude<Row['params'][number] | NamedOnly<Row>, Placeholders<Row['path']>>]?: ApiValue
 }
 
 type Positional<Row extends Action, Names extends readonly string[]> = {

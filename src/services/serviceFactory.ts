@@ -86,9 +86,9 @@ export class ServiceFactory {
     return { get: by('GET'), post: by('POST'), put: by('PUT'), delete: by('DELETE') }
   }
 
-  private makeAction(name: string, { path, params }: Action) {
+  private makeAction(name: string, { path, params, byName = [] }: Action) {
     const inPath = placeholders(path)
-    const inRequest = params.filter((param) => !inPath.includes(param))
+    const inRequest = [...params, ...byName].filter((param) => !inPath.includes(param))
     const url = (values: Values = {}) => `${this.baseUrl}/api/1.0${fillPath(path, values)}`
     const prepare = (values: Values = {}) =>
       this.request(() => url(values), Object.fromEntries(inRequest.map((param) => [param, values[param]])))

@@ -28,9 +28,10 @@ export class IntegrationActions extends Injectable(
   ): void {
     const { authorize_integration, create_integration } = this.org_integrationsService
     if (!needs_authorization) {
-      create_integration
-        .prepare({ org_id: org.id, name })
-        .post((answer: OrgIntegration) => callback?.(this.integrationStore.upsert(answer)))
+      create_integration.prepare({ org_id: org.id, name }).post((answer: OrgIntegration) => {
+        const integration = this.integrationStore.upsert(answer)
+        callback?.(integration)
+      })
       return
     }
     this.authorize(authorize_integration.url({ org_id: org.id, name }), () => {

@@ -44,7 +44,8 @@ export class ProjectIntegrationActions extends Injectable(
     this.project_integrationsService.update_integration
       .prepare({ ...pathOf({ project_id, instance_id }), options })
       .put((answer: ProjectIntegration) => {
-        callback?.(this.projectIntegrationStore.upsert({ ...answer, id, project_id, instance_id }))
+        const integration = this.projectIntegrationStore.upsert({ ...answer, id, project_id, instance_id })
+        callback?.(integration)
       }, errorCallback)
   }
 

@@ -20,7 +20,10 @@ export class ProjectLogTypeActions extends Injectable(
   createInProject(project: { id: number }, name: string, callback?: (type: StoredLogType) => void): void {
     this.log_typesService.create_log_type
       .prepare({ project_id: project.id, name })
-      .post((type: StoredLogType) => callback?.(this.projectLogTypeStore.upsert(type)))
+      .post((answer: StoredLogType) => {
+        const type = this.projectLogTypeStore.upsert(answer)
+        callback?.(type)
+      })
   }
 
   /** A category that other workspaces use as well only leaves this one. Its logs are gone either way. */

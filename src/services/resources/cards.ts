@@ -47,6 +47,7 @@ export const cardResources = {
     update: {
       path: '/cards/:card_id',
       params: ['card_id', 'title', 'state', 'default_child_card_model_id', 'image_cover_url', 'image_cover'],
+      byName: ['bgcolor'],
       sentAs: ['PUT', 'POST'],
     },
     set_state: { path: '/cards/:card_id/state', params: ['card_id', 'state'], sentAs: [] },
@@ -187,6 +188,7 @@ export const cardResources = {
         'color',
         'description',
       ],
+      byName: ['auto_assign_user'],
       sentAs: ['POST'],
     },
     toggle_all_flow_indicators: {
@@ -214,6 +216,7 @@ export const cardResources = {
         'color',
         'description',
       ],
+      byName: ['auto_assign_user'],
       sentAs: ['PUT'],
     },
     list_cards: {

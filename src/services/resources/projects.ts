@@ -239,6 +239,7 @@ export const projectResources = {
         'plural_name',
         'singular_name',
       ],
+      byName: ['scope', 'org_id'],
       sentAs: ['POST'],
     },
     enable_group_type: {

@@ -8,6 +8,8 @@ export type SentAs = 'GET' | 'POST' | 'PUT' | 'DELETE' | 'PAGE'
 export interface Action {
   path: `/${string}`
   params: readonly string[]
+  /** Values that the server takes as well, given by name alone. */
+  byName?: readonly string[]
   sentAs: readonly SentAs[]
 }
 

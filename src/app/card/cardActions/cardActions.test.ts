@@ -101,8 +101,10 @@ it('sends cards that were created and moved without a connection once, in order'
 
   // The server takes the first cards, but nobody hears its answer.
   const { fetch } = globalThis
-  vi.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...request) => {
-    await fetch(...request)
+  const cut = vi.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
+    const answer = await fetch(...request)
+    if (request[1]?.method !== 'POST') return answer
+    cut.mockRestore()
     throw new TypeError('The connection is gone')
   })
   await offlineSync.sync()

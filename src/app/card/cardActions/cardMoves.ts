@@ -194,9 +194,10 @@ export class CardMoves extends withServices(CardCreation, 'cardStateStore') {
   }
 
   /** The server may have given the card another place in the workspace than the one asked for. */
-  private saveMove({ group_id, position }: CardMove['values']) {
+  private saveMove({ group_id, new_group_id, position }: CardMove['values']) {
+    const isInOrder = !group_id && !new_group_id && position != null
     return (answer: Card, card: Card) => {
-      if (!group_id && position != null) this.cardStore.reorderCards(card, answer.position, card.position)
+      if (isInOrder) this.cardStore.reorderCards(card, answer.position, card.position)
       this.merge(answer, true)
     }
   }

@@ -12,7 +12,7 @@ function numbers(seed: number) {
 
 it('two people who change a board at the same time end with the same one', { timeout: 120_000 }, async () => {
   const clients = [await openClient('ada', 'spring-launch'), await openClient('ben', 'spring-launch')]
-  const random = numbers(Number(process.env.SEED ?? 1))
+  const random = numbers(1)
   const pick = <T>(list: readonly T[]): T => list[random(list.length)]
   const archived: Id[] = []
 

@@ -36,6 +36,7 @@ export class SecondLook {
 
   soonAmongGroups(group: CardGroup, board: Pick<Card, 'id'>): void {
     this.fresh.set(group, board.id)
+    this.groups.add(group.id)
     this.soon()
   }
 
@@ -53,7 +54,7 @@ export class SecondLook {
     this.lookAtCounters()
     this.lookAtGroups()
     this.since = Infinity
-    for (const noted of [this.parents, this.groups, this.fresh]) noted.clear()
+    for (const noted of [this.parents, this.groups, this.fresh, services.cardStore.reordered]) noted.clear()
   }
 
   private lookAtCards(): void {
@@ -69,6 +70,12 @@ export class SecondLook {
       const isTouched = ({ groups }: Card) => groups.some((group) => this.groups.has(group.id))
       for (const card of misplaced(children)) doubtful.add(card.id)
       if (hasWritten) for (const card of children.filter(isTouched)) doubtful.add(card.id)
+    }
+    if (hasWritten && cardStore.reordered.size) {
+      const [first, last] = [Math.min(...cardStore.reordered), Math.max(...cardStore.reordered)]
+      const isBetween = ({ position }: Card) => position >= first && position <= last
+      for (const { id } of cardStore.scopedByProject(this.project, false).query().filter(isBetween))
+        doubtful.add(id)
     }
     if (doubtful.size) attempt(cardStore.loader().loadSomeCardsOfProject(this.project, [...doubtful]))
   }
