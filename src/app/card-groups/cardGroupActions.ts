@@ -149,15 +149,20 @@ export class CardGroupActions extends Injectable(
   }
 
   delete(group: CardGroup, done?: () => void, failed?: OnRefused): void {
-    const { cardGroupStore, cardStore } = this
     const request = this.card_groupsService.delete.prepare(this.address(group))
-    const save = () => {
-      this.cardStateStore.createOrUpdateAliasFromGroup({ ...group, card_state: null })
+    this.apply(group, request.delete(), () => this.forget(group), done, failed)
+  }
+
+  /** For a group that is deleted on the server: nothing here may go by it any more. */
+  forget(group: CardGroup): void {
+    const { cardGroupStore, cardStateStore, cardStore } = this
+    cardGroupStore.transaction(() => {
+      cardStateStore.createOrUpdateAliasFromGroup({ ...group, card_state: null })
+      // The others have closed up to an archived one already.
       if (!group.is_archived) cardGroupStore.reorder(group, null, group.position)
       cardGroupStore.remove(group)
       cardStore.clearGroupsAfterDeletion(group)
-    }
-    this.apply(group, request.delete(), save, done, failed)
+    })
   }
 
   /** Gives all cards of the group a state. */

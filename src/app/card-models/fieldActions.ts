@@ -52,8 +52,8 @@ export class FieldActions extends Injectable(
         this.place(project, model, created, field.container ?? null, position, true, done, failed)
         return
       }
-      const [[added]] = cardModelStore.addAttributes(cardModelStore.get(owner.id), data)
-      done?.(added)
+      cardModelStore.addAttributes(cardModelStore.get(owner.id), data)
+      done?.(cardModelStore.getAttribute(created.id) ?? created)
     }, failed)
   }
 

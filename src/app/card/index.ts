@@ -1,5 +1,7 @@
 import { module } from '@/app/registry'
 import { CardActions } from './cardActions/cardActions'
+import { CardActionsMenuFactory } from './menus/cardActionsMenuFactory'
+import { StatesMenuFactory } from './menus/statesMenuFactory'
 import { CardsSelector } from './selection/cardsSelector'
 import { CardReminderStore, CardReminderStoreLoader } from './store/cardReminderStore'
 import { CardSearch } from './store/cardSearch'
@@ -37,5 +39,7 @@ export default module('card')
   .service('cardSearch', CardSearch)
   .service('cardActions', CardActions)
   .service('cardsSelector', CardsSelector)
+  .service('statesMenuFactory', StatesMenuFactory)
+  .service('cardActionsMenuFactory', CardActionsMenuFactory)
   .run(keepBuiltinStates)
   .run(({ cardActions }) => cardActions.sendWaiting())

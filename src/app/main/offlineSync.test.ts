@@ -86,12 +86,13 @@ it('keeps everything while the server is out of reach', async () => {
   const queue = startUp()
   write(queue, 'one', 'two')
   refusals = { one: new ApiFailure(0) }
-  await queue.sync()
+  expect(await queue.sendNow()).toBe(false)
   expect(queue.queue.map(({ data }) => data)).toEqual([{ text: 'one' }, { text: 'two' }])
   expect(alert).not.toHaveBeenCalled()
 
   refusals = {}
-  await queue.sync()
+  void queue.sync()
+  expect(await queue.sendNow()).toBe(true)
   expect(sent).toEqual(['one', 'two'])
   queue.cancelReplay()
 })

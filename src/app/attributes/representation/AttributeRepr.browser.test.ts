@@ -35,11 +35,14 @@ it('shows what others wrote as text, whatever it holds', async () => {
     ['members', [{ id: 1, username: hostile, display_name: hostile, avatar: '/a"onerror="x' }]],
     ['relationships', [{ id: 1, title: hostile }]],
     ['formula', hostile],
+    ['content', hostile],
     ['unheard-of', hostile],
   ]
   const fields = values.map(([type], id) => field(id + 1, type))
   const obj = { attributes: values.map(([, value], id) => entry(id + 1, value)) }
   show(AttributeTable, { obj, attributeGroup: new AttributeGroup(fields) })
+  const content = () => page.querySelector('.attribute-repr-content p')?.textContent
+  await expect.poll(content).toBe(hostile)
   await new Promise((resolve) => setTimeout(resolve, 50))
 
   expect(document.title).not.toBe('taken')

@@ -1,7 +1,6 @@
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { AttributeTypeDescriptor } from '../descriptor'
-import { neighbours } from '../neighbours'
 import { firstOf } from '../values'
 import { choiceWidget } from './choice'
 
@@ -30,7 +29,7 @@ export const attributeTypeCard: AttributeTypeDescriptor = {
     action(value) {
       const [id] = value as LinkedCard
       const ignore = () => {}
-      void services.cardStore.loader().get(id, (card) => neighbours.cardModal.open(card), ignore)
+      void services.cardStore.loader().get(id, (card) => services.cardModal.open(card), ignore)
     },
     actionDisabled: ({ valid_options }) => valid_options !== true,
   },

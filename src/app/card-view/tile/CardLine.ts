@@ -4,7 +4,6 @@ import { live, touch } from '@/app/live'
 import { services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Card } from '@/services/records'
-import { neighbours } from './neighbours'
 
 interface CardLineProps {
   card: Card
@@ -66,18 +65,16 @@ export class CardLine {
     else void cardModal.open(card, selector)
   }
 
-  openMenu(event: MouseEvent): void {
-    const { card, editable } = this.props
+  openMenu(event: MouseEvent, rename?: () => void): void {
+    const { card, editable, modalLoad } = this.props
     if (!editable) return
     event.preventDefault()
     event.stopPropagation()
     if (isHeld(event)) return
-    const menu = neighbours.cardActionsMenuFactory.get(card, {
+    const menu = services.cardActionsMenuFactory.get(card, {
       context: services.boardContext,
-      editable: true,
-      hideShareableLink: true,
-      hideMakeReccuring: true,
-      hideRequest: true,
+      modalLoad,
+      rename,
     })
     services.menuDropdown.openContextMenu(event.currentTarget as HTMLElement, menu, this.screen, {
       attachOptions: { targetOffset: pointerOffset(event) },

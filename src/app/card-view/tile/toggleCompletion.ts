@@ -3,7 +3,6 @@ import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Card } from '@/services/records'
-import { neighbours } from './neighbours'
 import type { TileView } from './tileView'
 
 const menus = new WeakMap<Element, Drop>()
@@ -32,7 +31,7 @@ export async function toggleCompletion(
   if (!aliases.length) cardActions.toggleMarkAsCompleted(card)
   else if (aliases.length === 1) cardActions.setState(card, aliases[0])
   else if (!screen.ended) {
-    const states = neighbours.statesMenuFactory.get(card, { withGroupStates: true, filters: target })
+    const states = services.statesMenuFactory.get(card, { filters: target })
     Object.assign((states.options ??= {}), { title: _('Mark this card as...') })
     menus.set(checkbox, menuDropdown.open(checkbox, states, screen))
   }

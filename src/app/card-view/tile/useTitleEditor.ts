@@ -44,5 +44,5 @@ export function useTitleEditor(props: { card: Card; templateType?: string | null
     })
   }
 
-  return { isEditing, pending, draw, edit: () => (isEditing.value = true) }
+  return { isEditing, pending, draw, edit: () => void (isEditing.value = true) }
 }

@@ -199,6 +199,23 @@ it('makes a card a workspace of its own, after asking', async () => {
   expect(card).toMatchObject({ parent_id: null, project_id: made!.id })
 })
 
+it('restores the archived cards below a board in one go', async () => {
+  const { services, project } = await open()
+  const { boardContext, cardActions, cardStore } = services
+  const board = cardStore
+    .scopedByParent(project.top_level_card, false)
+    .query()
+    .toArray()
+    .find((card) => card.nb_children > 1)!
+  boardContext.areAllDescendantsIncluded = () => true
+  boardContext.areArchivedIncluded = () => false
+  const card = cardStore.scopedByParent(board, false).query().first()!
+  await promised<Card>((...ended) => cardActions.archive(card, ...ended))
+  const all = cardActions.batchOfBoard(board)
+  await promised<void>((...ended) => cardActions.batch(project, 'restore', {}, all, ...ended))
+  await vi.waitFor(() => expect(card.is_archived).toBe(false), 3000)
+})
+
 it('changes all cards of a batch, chosen when it is sent', async () => {
   const { services, project } = await open()
   const { boardContext, cardActions, cardModelStore, cardStore } = services

@@ -77,13 +77,14 @@ export class CardActions extends withServices(BoardMoves, 'boardContext') {
   batchOfBoard(board: Card, group?: { id: Id } | null, filter?: () => string | null): BatchParams {
     return async (operation) => {
       const { boardContext, cardStore } = this
-      const cards = { filter: filter?.() ?? null, group_id: group?.id ?? null }
+      const isRestored = operation === 'restore'
+      const with_archived = isRestored || (operation === 'delete' && boardContext.areArchivedIncluded())
+      const cards = { filter: filter?.() ?? null, group_id: group?.id ?? null, with_archived }
       if (!boardContext.areAllDescendantsIncluded()) return { ...cards, parent_id: board.id }
       if (board.parent_id === null) return { ...cards, parent_id: null }
       // The server cannot be asked for all cards below a board, but for these.
-      const isRestored = operation === 'restore'
       if (isRestored) await cardStore.loader().loadArchivedDescendantsOf(board)
-      const isArchived = isRestored || (boardContext.areArchivedIncluded() ? undefined : false)
+      const isArchived = isRestored || (with_archived ? undefined : false)
       const shown = group
         ? cardStore.scopedByParentAndGroup(board, group, isArchived, true)
         : cardStore.scopedByParent(board, isArchived, true)

@@ -59,20 +59,24 @@ it('follows the pages, then forgets what the server no longer lists', async () =
     makeCard(13, { parent_id: 10 }),
   ])
   const typed = cardStore.createTemporaryCard(board, 'Typed')
+  const sent = cardStore.createTemporaryCard(board, 'Sent')
   const pages: Record<string, Answer> = {
     '1': { data: [makeCard(20)], next: '2' },
     '2': { data: [makeCard(10)] },
   }
   const list_children = action(({ page }) => {
     // Saved while the list was on its way.
-    if (page === '2') cardStore.insert(makeCard(30))
+    if (page === '2') {
+      cardStore.insert(makeCard(30))
+      cardStore.confirmTemporaryCard(sent, makeCard(31))
+    }
     return pages[String(page)]
   })
   offer('cardsService', { list_children })
   const cards = await cardStore.loader().loadChildrenOf(board)
   expect(cards.map(({ id }) => id)).toEqual([20, 10])
   expect(list_children.asked.map(({ page }) => page)).toEqual([1, '2'])
-  expect(cardStore.query().pluck('id')).toEqual([1, 10, 12, 13, typed.id, 20, 30])
+  expect(cardStore.query().pluck('id')).toEqual([1, 10, 12, 13, typed.id, 20, 30, 31])
 })
 
 it('keeps everything when a page fails, and says so', async () => {

@@ -2,6 +2,7 @@ import type { FilterScope } from '@/app/common/vql/customSerializer'
 import { withServices } from '@/app/registry'
 import type { Card, Id, LinkedCard, Project } from '@/services/records'
 import {
+  Matchers,
   StoreLoader,
   tell,
   type LoadAction,
@@ -170,7 +171,8 @@ export class CardStoreLoader extends withServices(
     fail?: Fail,
   ): Promise<Card[]> {
     const load = async () => {
-      const held = scope.query().toArray()
+      // Nobody but the user can give up a card that waits to be saved, and once it is saved the list may be older.
+      const held = scope.query({ _temp: Matchers.isFalsy }).toArray()
       const result: Card[] = []
       for (let page: number | string | null = 1; page;) {
         const response: LoadResponse = await this._request(action, { ...params, page })
@@ -180,9 +182,8 @@ export class CardStoreLoader extends withServices(
         page = response.headers('X-Morvane-NextPage')
       }
       const listed = new Set(result)
-      // A workspace keeps its top-level card, and nobody but the user can give up a card that waits to be saved.
-      const isGone = (card: Card) =>
-        !listed.has(card) && !card._temp && card.parent_id !== null && scope.exists(card.id)
+      // A workspace keeps its top-level card.
+      const isGone = (card: Card) => !listed.has(card) && card.parent_id !== null && scope.exists(card.id)
       this.store.removeMany(held.filter(isGone))
       return { result }
     }

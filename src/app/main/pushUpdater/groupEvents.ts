@@ -4,7 +4,7 @@ import { ofCard, type PushHandlers, type Refreshes } from './refreshes'
 
 /** What other people do with groups and group types. */
 export function groupEvents(refreshes: Refreshes, project: { id: number }): PushHandlers {
-  const { cardGroupStore, cardGroupTypeStore, cardStateStore, cardStore } = services
+  const { cardGroupActions, cardGroupStore, cardGroupTypeStore, cardStateStore, cardStore } = services
 
   /** Fetches the group, keeps the state that it may stand for in step, and moves the others if need be. */
   const load = <Rest extends unknown[]>(change?: (group: CardGroup, ...rest: Rest) => void) =>
@@ -57,11 +57,7 @@ export function groupEvents(refreshes: Refreshes, project: { id: number }): Push
     group_deleted: ofCard((_card, id: Id) => {
       const group = cardGroupStore.tryGet(id)
       if (!group) return
-      cardGroupStore.transaction(() => {
-        cardGroupStore.reorder(group, null, group.position)
-        cardGroupStore.remove(group)
-      })
-      cardStore.clearGroupsAfterDeletion(group)
+      cardGroupActions.forget(group)
       refreshes.refreshFilter()
     }),
 

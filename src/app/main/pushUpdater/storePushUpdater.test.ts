@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import '@/app/activities'
 import '@/app/attributes'
 import '@/app/card'
+import { keepBuiltinStates } from '@/app/card/store/cardStateStore'
 import '@/app/card-groups'
 import '@/app/card-models'
 import '@/app/cards-views'
@@ -154,4 +155,24 @@ it('lets a card alone while it is written here', async () => {
   expect(card.title).toBe(title)
   lock.success()
   await expect.poll(() => card.title).toBe('Renamed elsewhere')
+})
+
+it('lets deleted groups go with the states they stood for, and moves the others only once', async () => {
+  const { cardGroupStore, cardStateStore } = services
+  keepBuiltinStates(services)
+  const groups = `/api/1.0/cards/${project.top_level_card.id}/groups`
+  const { type_id } = (await theirGroups())[0]
+  const made: CardGroup[] = []
+  for (const title of ['Kept', 'Archived', 'Deleted', 'Last'])
+    made.push(await remotely('POST', groups, { type_id, title, card_state: 'completed' }))
+  const [kept, archived, deleted, last] = made
+  await expect.poll(() => made.every(({ id }) => cardStateStore.exists(id))).toBe(true)
+
+  await remotely('POST', `${groups}/${archived.id}/archive`)
+  for (const { id } of [archived, deleted]) {
+    await remotely('DELETE', `${groups}/${id}`)
+    await expect.poll(() => cardGroupStore.exists(id)).toBe(false)
+  }
+  expect(cardGroupStore.get(last.id).position).toBe(cardGroupStore.get(kept.id).position + 1)
+  expect(made.map(({ id }) => cardStateStore.exists(id))).toEqual([true, false, false, true])
 })

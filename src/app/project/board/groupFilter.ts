@@ -14,7 +14,7 @@ interface GroupTag {
 }
 
 /** The groups that a query asks for; none if it also says what must not be. */
-export function groupTagsOf(query: string): GroupTag[] {
+function groupTagsOf(query: string): GroupTag[] {
   if (negation.test(query)) return []
   return Array.from(query.matchAll(tags), ([, first, second]) =>
     second === undefined
