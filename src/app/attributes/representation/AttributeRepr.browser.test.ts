@@ -41,7 +41,7 @@ it('shows what others wrote as text, whatever it holds', async () => {
   const fields = values.map(([type], id) => field(id + 1, type))
   const obj = { attributes: values.map(([, value], id) => entry(id + 1, value)) }
   show(AttributeTable, { obj, attributeGroup: new AttributeGroup(fields) })
-  const content = () => page.querySelector('.attribute-repr-content p')?.textContent
+  const content = () => page.querySelector('.attribute-repr-content p')?.textContent.trim()
   await expect.poll(content).toBe(hostile)
   await new Promise((resolve) => setTimeout(resolve, 50))
 

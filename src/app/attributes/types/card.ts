@@ -29,7 +29,7 @@ export const attributeTypeCard: AttributeTypeDescriptor = {
     action(value) {
       const [id] = value as LinkedCard
       const ignore = () => {}
-      void services.cardStore.loader().get(id, (card) => services.cardModal.open(card), ignore)
+      void services.cardStore.loader().get(id, (card) => void services.cardModal.open(card), ignore)
     },
     actionDisabled: ({ valid_options }) => valid_options !== true,
   },

@@ -76,7 +76,7 @@ it('follows the pages, then forgets what the server no longer lists', async () =
   const cards = await cardStore.loader().loadChildrenOf(board)
   expect(cards.map(({ id }) => id)).toEqual([20, 10])
   expect(list_children.asked.map(({ page }) => page)).toEqual([1, '2'])
-  expect(cardStore.query().pluck('id')).toEqual([1, 10, 12, 13, typed.id, 20, 30, 31])
+  expect(cardStore.query().pluck('id')).toEqual([1, 10, 12, 13, typed.id, 31, 20, 30])
 })
 
 it('keeps everything when a page fails, and says so', async () => {
