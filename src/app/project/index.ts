@@ -9,6 +9,7 @@ import { ProjectMemberStore, ProjectMemberStoreLoader } from './projectMemberSto
 import { expireOfflineProjects, ProjectOfflineAvailability } from './projectOfflineAvailability'
 import { ProjectStore } from './projectStore'
 import { ProjectStoreLoader } from './projectStoreLoader'
+import { ProjectTaskStore, ProjectTaskStoreLoader } from './projectTaskStore'
 
 declare module '@/app/registry' {
   interface Services {
@@ -20,6 +21,8 @@ declare module '@/app/registry' {
     projectLogTypeStoreLoader: ProjectLogTypeStoreLoader
     projectIntegrationStore: ProjectIntegrationStore
     projectIntegrationStoreLoader: ProjectIntegrationStoreLoader
+    projectTaskStore: ProjectTaskStore
+    projectTaskStoreLoader: ProjectTaskStoreLoader
   }
 }
 
@@ -35,6 +38,8 @@ export default module('project')
   .store('projectIntegrationStore', ProjectIntegrationStore)
   .storeLoader('projectIntegrationStore', ProjectIntegrationStoreLoader)
   .service('projectIntegrationActions', ProjectIntegrationActions)
+  .store('projectTaskStore', ProjectTaskStore)
+  .storeLoader('projectTaskStore', ProjectTaskStoreLoader)
   .service('projectLocalStorage', ProjectLocalStorage)
   .service('projectOfflineAvailability', ProjectOfflineAvailability)
   .run(expireOfflineProjects)

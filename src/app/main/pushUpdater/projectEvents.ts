@@ -1,7 +1,6 @@
 import { appEvents } from '@/app/common/appEvents'
 import { services } from '@/app/registry'
 import type { Attribute, Card, Id } from '@/services/records'
-import { neighbours } from './neighbours'
 import { attempt } from './attempt'
 import { type PushHandlers, type PushScreen, type Refreshes } from './refreshes'
 
@@ -23,6 +22,7 @@ export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHan
     cardSubscriptionStore,
     currentUser,
     projectStore,
+    projectTaskStore,
     router,
     swalService,
     viewStore,
@@ -47,7 +47,7 @@ export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHan
       cardModelStore.updateAttribute(cardModelStore.getAttributeOwner(field), changed)
     })
 
-  const loadTasks = () => attempt(neighbours.projectTaskStore.loader().loadAllForProject(project))
+  const loadTasks = () => attempt(projectTaskStore.loader().loadAllForProject(project))
 
   /** Loads cards that a batch has made or changed. Those that are new here are counted by the server alone. */
   async function loadAfterBatch(load: () => Promise<Card[]>): Promise<Card[]> {
@@ -138,10 +138,10 @@ export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHan
     recurring_card_added: loadTasks,
     recurring_card_updated: loadTasks,
     recurring_card_deleted: (id: Id) => {
-      const task = neighbours.projectTaskStore.tryGet(id)
+      const task = projectTaskStore.tryGet(id)
       if (!task) return
       cardStore.removeMany(held([task.template_id]))
-      neighbours.projectTaskStore.remove(task)
+      projectTaskStore.remove(task)
     },
   }
 }
