@@ -110,7 +110,7 @@ test('a card that is not what it was says so, and what can be done', async ({ pa
 test('tabs are arranged for everybody', async ({ page }) => {
   const tabs = page.locator('.panel-strip:not(.is-empty)')
   await page.goto('/#/p/spring-launch')
-  await page.getByRole('button', { name: 'Suppliers' }).click()
+  await page.getByRole('article', { name: 'Suppliers' }).getByRole('button').click()
   await tile(page, 'Glasbläserei Lang').click()
   await tabs.getByRole('button', { name: 'Terms', exact: true }).click()
   await page.getByRole('button', { name: 'Options of Terms' }).click()

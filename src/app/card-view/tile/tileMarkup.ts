@@ -93,6 +93,7 @@ function drawCounter({ counter }: TileParams, subCards?: SubCards): Part {
       type: 'button',
       class: `${classes} is-togglable js-toggle-children ${isOpen ? 'is-opened' : ''}`,
       title: counter.tooltip,
+      'aria-label': `${counter.tooltip ?? ''}: ${counter.value}`,
       'aria-expanded': isOpen,
     },
     [...parts, icon(`attribute-repr-widget-drop-icon ${caret}`)],

@@ -86,8 +86,15 @@ export function useDrawnItems<Item extends object>(
 
   takeTurn(grow)
   watch(items, (all, before) => {
+    // A filter that finds other cards changes every list at once: they begin anew, those in sight first.
+    const isOther = all.length > SLICE && !before.slice(0, SLICE).some((item) => all.includes(item))
+    if (isOther) range.value = { start: 0, end: 0, above: 0, below: 0 }
     if (all.length > WHOLE) takeTurn(range.value.end ? look : grow)
-    else if (range.value.end >= Math.min(before.length, WHOLE) && all.length <= before.length + SLICE) {
+    else if (
+      !isOther &&
+      range.value.end >= Math.min(before.length, WHOLE) &&
+      all.length <= before.length + SLICE
+    ) {
       range.value = { start: 0, end: all.length, above: 0, below: 0 }
     } else {
       clearTimeout(timer)
