@@ -65,6 +65,7 @@ test('only a click that began on the backdrop dismisses, and none does when it i
   expect(windows()).toHaveLength(1)
   await userEvent.click(element, backdrop)
   expect(await reason).toBe('backdrop click')
+  await vi.waitFor(() => expect(document.querySelector('.modal-window')).toBeNull())
 
   const still = open({ backdrop: 'static' })
   await userEvent.click(windows()[0], backdrop)

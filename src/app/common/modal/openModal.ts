@@ -25,15 +25,15 @@ export class Dismissed extends Error {
 }
 
 /**
- * Most callers only care for the result: a dismissal that nobody handles is no error. Heard only now, so that
- * tools which watch for real ones are not kept from their work.
+ * Most callers only care for the result: a dismissal that nobody handles is no error. Heard before other listeners, so
+ * that they can tell, and only now, so that tools which watch for real errors are not kept from their work.
  */
 function excuseDismissal(): void {
   const excuse = (event: PromiseRejectionEvent) => {
     if (event.reason instanceof Dismissed) event.preventDefault()
   }
-  window.addEventListener('unhandledrejection', excuse)
-  setTimeout(() => window.removeEventListener('unhandledrejection', excuse), 100)
+  window.addEventListener('unhandledrejection', excuse, true)
+  setTimeout(() => window.removeEventListener('unhandledrejection', excuse, true), 100)
 }
 
 type AllProps<C> = C extends new (...args: never) => { $props: infer Props }
