@@ -13,6 +13,7 @@ export default defineConfig({
   expect: { timeout: 10_000 },
   // The journeys share one local server and its data.
   workers: 1,
+  retries: process.env.CI ? 1 : 0,
   reporter: process.env.E2E_REPORT ? [['line'], ['json', { outputFile: process.env.E2E_REPORT }]] : 'line',
   use: {
     baseURL: `http://localhost:${port}`,

@@ -23,6 +23,7 @@ export default mergeConfig(
           extends: true,
           test: {
             name: 'browser',
+            retry: process.env.CI ? 1 : 0,
             include: ['src/**/*.browser.test.ts'],
             browser: {
               enabled: true,
