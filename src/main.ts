@@ -6,6 +6,7 @@ import { createApp } from 'vue'
 import { shareAppContext } from '@/app/common/layers/mountApart'
 import App from '@/app/main/App.vue'
 import { modules } from '@/app/modules'
+import { offerPlugins } from '@/app/plugin'
 import { services, start } from '@/app/registry'
 import { askPhone } from '@/shell'
 
@@ -14,4 +15,5 @@ for (const font of ['bootstrap-icons', 'FontAwesome']) void document.fonts.load(
 
 await askPhone()
 start(modules)
+offerPlugins()
 createApp(App).use(services.router).use(shareAppContext).mount('#app')

@@ -6,6 +6,7 @@ import { session } from '@/store'
 import { AppContext } from './appContext'
 import { Authentification } from './authentification'
 import { AuthentificationRedirect } from './authentificationRedirect'
+import { availableLocales } from './availableLocales'
 import { BaseUrl } from './baseUrl'
 import { ClearLocalStorage } from './clearLocalStorage'
 import { Config } from './config'
@@ -84,6 +85,7 @@ function preparePage({ embedService, hotkeys }: Services) {
 }
 
 export default module('main')
+  .factory('availableLocales', () => availableLocales)
   .service('baseUrl', BaseUrl)
   .service('embedService', EmbedService)
   .service('connectivity', Connectivity)

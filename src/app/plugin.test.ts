@@ -1,0 +1,26 @@
+import { expect, it } from 'vitest'
+import { MorvanePlugin } from './plugin'
+import { namedComponent, replaceService, services } from './registry'
+import { ExtensionList } from './main/extensionList'
+
+it('a plug-in adds to the running application, whose services it can use', async () => {
+  replaceService('projectViewModes', new ExtensionList(() => [{ name: 'kanban', title: 'Kanban' }]))
+  replaceService('fileTypes', [])
+  const view = { default: {} }
+  let seen: unknown
+  new MorvanePlugin('maps')
+    .fileType(/gpx/, 'fa-map')
+    .view('map', ({ fileTypes }) => ({ title: `Map of ${fileTypes.length}`, directive: 'map-view' }))
+    .component('map-view', () => Promise.resolve(view))
+    .service('mapLoader', () => 'loads maps')
+    .run(function (all) {
+      seen = [this.name, (all as unknown as Record<string, unknown>).mapLoader]
+    })
+  expect(services.projectViewModes.get().at(-1)).toEqual({
+    name: 'map',
+    title: 'Map of 1',
+    directive: 'map-view',
+  })
+  expect(await namedComponent('map-view')()).toBe(view)
+  expect(seen).toEqual(['maps', 'loads maps'])
+})

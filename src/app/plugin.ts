@@ -1,0 +1,61 @@
+import type { Component } from 'vue'
+import { openModal, type OpenDialog } from '@/app/common/modal'
+import type { ViewModeDescriptor } from '@/app/project-views/projectViewModes'
+import { module, offer, services, type Services } from '@/app/registry'
+
+/** A value, or what makes it of the application's services. */
+type Spec<T extends object> = T | ((services: Services) => T)
+
+const resolve = <T extends object>(spec: Spec<T>): T => (typeof spec === 'function' ? spec(services) : spec)
+
+/**
+ * What a script that is loaded with the page can add to the running application:
+ *
+ *     morvane.plugin('maps').view('map', { title: 'Map', directive: 'map-view' }).component('map-view', loadMapView)
+ */
+export class MorvanePlugin {
+  constructor(readonly name: string) {}
+
+  fileType(mimetype: RegExp, icon: string): this {
+    services.fileTypes.push([mimetype, icon])
+    return this
+  }
+
+  /** A way to show a board. */
+  view(name: string, spec: Spec<Omit<ViewModeDescriptor, 'name'>>): this {
+    services.projectViewModes.push(() => [{ ...resolve(spec), name }])
+    return this
+  }
+
+  component(name: string, load: () => Promise<{ default: Component }>): this {
+    module(this.name).component(name, load)
+    return this
+  }
+
+  service(name: string, make: (services: Services) => unknown): this {
+    offer(name as never, make as never)
+    return this
+  }
+
+  /** A service with an `open` operation, which shows the component as a dialog and answers its result. */
+  modal(name: string, component: Component): this {
+    return this.service(name, () => ({
+      open: (openArgs?: object): OpenDialog<unknown> => openModal(component, openArgs as never),
+    }))
+  }
+
+  run(step: (this: MorvanePlugin, services: Services) => void): this {
+    step.call(this, services)
+    return this
+  }
+}
+
+declare global {
+  interface Window {
+    morvane?: { plugin(name: string): MorvanePlugin }
+  }
+}
+
+export function offerPlugins(): void {
+  window.morvane = { plugin: (name) => new MorvanePlugin(name) }
+}
