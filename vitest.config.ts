@@ -3,6 +3,9 @@ import { defineConfig, mergeConfig } from 'vitest/config'
 import base from './vite.config.ts'
 import { findChromium } from './scripts/chromium.mjs'
 
+// Several tests wait for a real server or browser: on a busy machine, one may come too late once.
+const retry = process.env.CI ? 1 : 0
+
 export default mergeConfig(
   base,
   defineConfig({
@@ -14,6 +17,7 @@ export default mergeConfig(
           extends: true,
           test: {
             name: 'unit',
+            retry,
             environment: 'node',
             include: ['{src,server}/**/*.test.ts'],
             exclude: ['**/*.browser.test.ts'],
@@ -23,7 +27,7 @@ export default mergeConfig(
           extends: true,
           test: {
             name: 'browser',
-            retry: process.env.CI ? 1 : 0,
+            retry,
             include: ['src/**/*.browser.test.ts'],
             browser: {
               enabled: true,

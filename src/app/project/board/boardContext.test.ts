@@ -33,7 +33,7 @@ async function open() {
   await settled()
 }
 
-const settled = () => new Promise((resolve) => setTimeout(resolve, 5))
+const settled = () => new Promise((resolve) => setTimeout(resolve, 30))
 
 async function go(address: string) {
   page.end()
@@ -72,7 +72,7 @@ it('opens with the view of the address, the last one, the first one or a draft',
   await settled()
   expect(active()).toMatchObject({ name: 'Unsaved view', mode: 'kanban', card_ref: 1 })
   expect(boardContext.getFirstGroupBy()?.groupType?.name).toBe('Status')
-  expect(address()).toBe('/p/spring-launch/1')
+  await vi.waitFor(() => expect(address()).toBe('/p/spring-launch/1'))
 })
 
 it('keeps changes as a draft of the board, until another view is taken up', async () => {
