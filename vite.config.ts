@@ -28,6 +28,7 @@ export default defineConfig({
       'dayjs/plugin/utc',
       '@ctrl/tinycolor',
       '@floating-ui/dom',
+      '@vueuse/core',
       'idb-keyval',
       'minisearch',
       'socket.io-client',
@@ -35,5 +36,6 @@ export default defineConfig({
       'vue-router',
     ],
   },
-  build: { target: 'es2022', chunkSizeWarningLimit: 1000 },
+  // One stylesheet: a sheet that fails to arrive with its screen is never asked for again.
+  build: { target: 'es2022', chunkSizeWarningLimit: 1000, cssCodeSplit: false },
 })

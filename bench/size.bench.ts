@@ -5,7 +5,7 @@ import { gzipSync } from 'node:zlib'
 import { build } from 'vite'
 
 /** Kilobytes of script that a browser loads before it can show the first screen, compressed. */
-const LIMIT = 250
+const LIMIT = 200
 
 const folder = mkdtempSync(join(tmpdir(), 'morvane-'))
 await build({ logLevel: 'error', build: { outDir: folder, emptyOutDir: true } })

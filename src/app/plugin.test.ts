@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { MorvanePlugin } from './plugin'
 import { namedComponent, replaceService, services } from './registry'
-import { ExtensionList } from './main/extensionList'
+import { ExtensionList } from '@/app/common/extensionList'
 
 it('a plug-in adds to the running application, whose services it can use', async () => {
   replaceService('projectViewModes', new ExtensionList(() => [{ name: 'kanban', title: 'Kanban' }]))
@@ -21,6 +21,6 @@ it('a plug-in adds to the running application, whose services it can use', async
     title: 'Map of 1',
     directive: 'map-view',
   })
-  expect(await namedComponent('map-view')()).toBe(view)
+  expect(await namedComponent('map-view' as never)()).toBe(view)
   expect(seen).toEqual(['maps', 'loads maps'])
 })

@@ -1,10 +1,13 @@
 import type { Component } from 'vue'
 import { openModal, type OpenDialog } from '@/app/common/modal'
 import type { ViewModeDescriptor } from '@/app/project-views/projectViewModes'
-import { module, offer, services, type Services } from '@/app/registry'
+import { module, services, type ComponentName, type Services } from '@/app/registry'
 
 /** A value, or what makes it of the application's services. */
 type Spec<T extends object> = T | ((services: Services) => T)
+
+/** A plug-in names components of its own. */
+type PluginView = Omit<ViewModeDescriptor, 'name' | 'directive'> & { directive?: string }
 
 const resolve = <T extends object>(spec: Spec<T>): T => (typeof spec === 'function' ? spec(services) : spec)
 
@@ -22,18 +25,21 @@ export class MorvanePlugin {
   }
 
   /** A way to show a board. */
-  view(name: string, spec: Spec<Omit<ViewModeDescriptor, 'name'>>): this {
-    services.projectViewModes.push(() => [{ ...resolve(spec), name }])
+  view(name: string, spec: Spec<PluginView>): this {
+    services.projectViewModes.push(() => {
+      const view = resolve(spec)
+      return [{ ...view, name, directive: view.directive as ComponentName }]
+    })
     return this
   }
 
   component(name: string, load: () => Promise<{ default: Component }>): this {
-    module(this.name).component(name, load)
+    module(this.name).components({ [name]: load })
     return this
   }
 
   service(name: string, make: (services: Services) => unknown): this {
-    offer(name as never, make as never)
+    module(this.name).factory(name as never, make as never)
     return this
   }
 

@@ -38,7 +38,10 @@ function service(name: string): unknown {
 }
 
 /** All services by name, each made on first use. */
-export const services = new Proxy({} as Services, { get: (_, name) => service(name as string) })
+export const services = new Proxy({} as Services, {
+  // A promise asks its result whether it is another one.
+  get: (_, name) => (name === 'then' ? undefined : service(name as string)),
+})
 
 /** The services, for components: `const { cardActions } = useServices()`. */
 export const useServices = (): Services => services
@@ -92,28 +95,25 @@ ObservableStore.whenStarted = follow
 storeBuilder.registerDefaultMixin(StoreLocalStorageMixin)
 storeLoaderBuilder.registerDefaultMixin(StoreLoaderLocalStorageMixin)
 
-/**
- * Registers a service. Modules do this at start; a service whose code only some screens need does it in its own file,
- * which those screens import.
- */
-export function offer<Name extends ServiceName>(
-  name: Name,
-  make: (services: Services) => Services[Name],
-): void {
-  makers.set(name, () => make(services))
-}
+/** Every named component. A module adds those of its table: `interface Components extends Named<typeof components> {}`. */
+export interface Components {}
+export type ComponentName = keyof Components
+export type Named<Table> = Record<keyof Table, true>
 
-type LoadComponent = () => Promise<{ default: Component }>
+export type LoadComponent = () => Promise<{ default: Component }>
 const components = new Map<string, LoadComponent>()
 
 /** The loader of a screen that is chosen by its name at run time (a view mode, a panel, a field widget). */
-export function namedComponent(name: string): LoadComponent {
+export function namedComponent(name: ComponentName): LoadComponent {
   const load = components.get(name)
   if (!load) throw new Error(`There is no component named "${name}"`)
   return load
 }
 
-export const hasComponent = (name: string): boolean => components.has(name)
+/** For names that come from outside the code, such as stored ones. */
+export const hasComponent = (name: string): name is ComponentName => components.has(name)
+
+export const componentLoaders = (): LoadComponent[] => [...components.values()]
 
 type Step = (services: Services) => void
 
@@ -130,7 +130,7 @@ export class Module {
 
   factory<Name extends ServiceName>(name: Name, make: (services: Services) => Services[Name]): this {
     if (makers.has(name)) throw new Error(`Two services are named "${name}"`)
-    offer(name, make)
+    makers.set(name, () => make(services))
     return this
   }
 
@@ -178,9 +178,11 @@ export class Module {
     return this.factory(`${name}Loader` as Loader, make as never)
   }
 
-  component(name: string, load: LoadComponent): this {
-    if (components.has(name)) throw new Error(`Two components are named "${name}"`)
-    components.set(name, load)
+  components(table: Record<string, LoadComponent>): this {
+    for (const [name, load] of Object.entries(table)) {
+      if (components.has(name)) throw new Error(`Two components are named "${name}"`)
+      components.set(name, load)
+    }
     return this
   }
 

@@ -1,6 +1,8 @@
 import { createRouter, createWebHashHistory, type RouteRecordRaw, type Router } from 'vue-router'
-import { enter, resolved } from '@/app/main/entries'
-import { adminConfig, org, shared, team } from '@/app/main/resolves'
+import { neededOffline, needing } from '@/app/common/lazy'
+import { enter, resolved } from '@/app/main/routing/entries'
+import { adminConfig, org, shared, team } from '@/app/main/routing/resolves'
+import ScreenView from '@/app/main/routing/ScreenView.vue'
 import { module, services } from '@/app/registry'
 
 declare module '@/app/registry' {
@@ -14,11 +16,9 @@ export interface AppRouter extends Router {
   reload(): Promise<void>
 }
 
-const placeholder = () => import('@/app/main/PlaceholderScreen.vue')
-/** A place for the screens of the children. */
-const place = () => import('@/app/main/ScreenView.vue')
-const board = () => import('@/app/project/board/page/BoardPage.vue')
-const hub = () => import('@/app/dashboard/HubScreen.vue')
+const placeholder = () => import('@/app/main/routing/PlaceholderScreen.vue')
+const board = neededOffline(needing('cards', () => import('@/app/project/board/page/BoardPage.vue')))
+const hub = neededOffline(() => import('@/app/dashboard/HubScreen.vue'))
 const nothing = { render: () => null }
 
 const open = { resolves: shared }
@@ -30,7 +30,7 @@ export const routeTable: RouteRecordRaw[] = [
   {
     name: 'dashboard',
     path: '/dashboard',
-    component: () => import('@/app/dashboard/DashboardScreen.vue'),
+    component: neededOffline(() => import('@/app/dashboard/DashboardScreen.vue')),
     meta: { ...signedIn, ...stays },
   },
   { name: 'inbox', path: '/inbox', component: placeholder, meta: { ...signedIn, offline: false } },
@@ -50,7 +50,7 @@ export const routeTable: RouteRecordRaw[] = [
   },
   {
     path: '/o/:slug',
-    component: place,
+    component: ScreenView,
     meta: { resolves: { org, ...shared } },
     children: [
       {
@@ -76,7 +76,7 @@ export const routeTable: RouteRecordRaw[] = [
       },
       {
         path: ':teamSlug',
-        component: place,
+        component: ScreenView,
         meta: { resolves: { team } },
         children: [
           {

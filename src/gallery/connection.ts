@@ -5,7 +5,7 @@ import { replaceService } from '@/app/registry'
 export const connected = ref(true)
 
 replaceService('connectivity', {
-  get connected() {
-    return connected.value
+  get offline() {
+    return !connected.value
   },
 })

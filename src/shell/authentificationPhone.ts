@@ -1,4 +1,4 @@
-import type { SignInHandler } from '@/app/main/authentification'
+import type { SignInHandler } from '@/app/main/session/authentification'
 import { Injectable } from '@/app/registry'
 import { accessToken } from './accessToken'
 import { bridge } from './bridge'

@@ -1,5 +1,5 @@
 import type { Services } from '@/app/registry'
-import type { ExtensionList } from '@/app/main/extensionList'
+import type { ExtensionList } from '@/app/common/extensionList'
 
 declare module '@/app/registry' {
   interface Services {

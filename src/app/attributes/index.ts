@@ -15,6 +15,15 @@ declare module '@/app/registry' {
   interface Services extends FieldTypes {}
 }
 
+const components = {
+  'attribute-repr': () => import('./representation/AttributeRepr.vue'),
+  'attribute-table': () => import('./representation/AttributeTable.vue'),
+}
+
+declare module '@/app/registry' {
+  interface Components extends Named<typeof components> {}
+}
+
 const attributes = module('attributes')
   .service('attributeTypes', AttributeTypes)
   .factory('attributeTypeCategories', makeAttributeTypeCategories)
@@ -24,8 +33,7 @@ const attributes = module('attributes')
   .service('attributeTypeSelectUtils', AttributeTypeSelectUtils)
   .factory('defaultAttributeFilters', () => defaultAttributeFilters)
   .service('attributeRepr', AttributeRepr)
-  .component('attribute-repr', () => import('./representation/AttributeRepr.vue'))
-  .component('attribute-table', () => import('./representation/AttributeTable.vue'))
+  .components(components)
 
 for (const [name, type] of Object.entries(fieldTypes)) {
   attributes.factory(name as keyof FieldTypes, () => type as never)

@@ -1,5 +1,5 @@
-import { defineAsyncComponent } from 'vue'
 import { readLocal, writeLocal } from '@/app/common/browser/localValue'
+import { lazy } from '@/app/common/lazy'
 import { openModal, type OpenDialog } from '@/app/common/modal'
 import { screenSize } from '@/app/common/browser/screenSize'
 import type { Selector } from '@/app/common/selector'
@@ -34,8 +34,7 @@ interface Ending {
 
 type OpenCard = CardViewProps & { screen: Screen; onDockToggle(): void }
 
-const loadView = () => import('./view/CardView.vue')
-const CardView = defineAsyncComponent(loadView)
+const CardView = lazy(() => import('./view/CardView.vue'))
 
 /** Opens cards, one at a time, in a window or in the pane beside the board. */
 export class CardModal extends Injectable(
@@ -164,8 +163,6 @@ export class CardModal extends Injectable(
 
   /** Lets a page open the card that its address names, and closes the open one when it names none. */
   checkLocationHash(onHash: (hash: string) => unknown, otherwise?: (hash: string) => unknown): void {
-    // The user has come to where cards are: the first one shall open as fast as all others.
-    void loadView().catch(() => {})
     const hash = this.getHash()
     if (hash && hash !== String(this.currentLocationHash)) {
       onHash.call(this, hash)
@@ -182,7 +179,7 @@ export class CardModal extends Injectable(
     explain?: () => string,
   ): Promise<void> {
     const request = ++this.requests
-    if (!this.connectivity.connected) {
+    if (this.connectivity.offline) {
       const card = find()
       if (card) await open(card)
       return

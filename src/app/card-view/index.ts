@@ -3,6 +3,15 @@ import { CardModal } from './cardModal'
 import { CardViewTheme } from './cardViewTheme'
 import { CardViewPanels } from './panels/cardViewPanels'
 
+const components = {
+  'card-modal-host': () => import('./CardModalHost.vue'),
+  'card-view-attr-group': () => import('./panels/CardViewAttrGroup.vue'),
+}
+
+declare module '@/app/registry' {
+  interface Components extends Named<typeof components> {}
+}
+
 export default module('cardView')
   .service('cardModal', CardModal)
   .service('cardViewTheme', CardViewTheme)
@@ -11,5 +20,4 @@ export default module('cardView')
     // A card goes with the page from which it was opened.
     router.afterEach((to, from) => void (to.path !== from.path && cardModal.close()))
   })
-  .component('card-modal-host', () => import('./CardModalHost.vue'))
-  .component('card-view-attr-group', () => import('./panels/CardViewAttrGroup.vue'))
+  .components(components)

@@ -1,8 +1,5 @@
 import { module } from '@/app/registry'
 import { CardActions } from './cardActions/cardActions'
-import { CardActionsMenuFactory } from './menus/cardActionsMenuFactory'
-import { StatesMenuFactory } from './menus/statesMenuFactory'
-import { CardsSelector } from './selection/cardsSelector'
 import { CardReminderStore, CardReminderStoreLoader } from './store/cardReminderStore'
 import { CardSearch } from './store/cardSearch'
 import { CardStateStore, CardStateStoreLoader, keepBuiltinStates } from './store/cardStateStore'
@@ -38,8 +35,5 @@ export default module('card')
   .service('cardUtils', CardUtils)
   .service('cardSearch', CardSearch)
   .service('cardActions', CardActions)
-  .service('cardsSelector', CardsSelector)
-  .service('statesMenuFactory', StatesMenuFactory)
-  .service('cardActionsMenuFactory', CardActionsMenuFactory)
   .run(keepBuiltinStates)
   .run(({ cardActions }) => cardActions.sendWaiting())

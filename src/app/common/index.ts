@@ -29,6 +29,14 @@ import { translation } from './translation'
 import { UUIDGenerator } from './browser/UUIDGenerator'
 import { VqlUtils } from './vql'
 
+const components = {
+  'menu-item-color-palette': () => import('./menu/items/MenuItemColorPalette.vue'),
+}
+
+declare module '@/app/registry' {
+  interface Components extends Named<typeof components> {}
+}
+
 export default module('common')
   .factory('translation', () => translation)
   .service('swalService', AlertDialogs)
@@ -67,4 +75,4 @@ export default module('common')
   .service('dropdown', Dropdown)
   .service('menuDropdown', MenuDropdown)
   .factory('prettyMenuRenderQueue', () => renderQueue)
-  .component('menu-item-color-palette', () => import('./menu/items/MenuItemColorPalette.vue'))
+  .components(components)

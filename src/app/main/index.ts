@@ -1,32 +1,33 @@
 import { appEvents } from '@/app/common/appEvents'
+import { prefetch } from '@/app/common/lazy/prefetch'
 import { _ } from '@/app/common/translation'
 import { module, type Services } from '@/app/registry'
 import { rootScreen } from '@/app/screen'
 import { session } from '@/store'
-import { AppContext } from './appContext'
-import { Authentification } from './authentification'
-import { AuthentificationRedirect } from './authentificationRedirect'
-import { availableLocales } from './availableLocales'
-import { BaseUrl } from './baseUrl'
-import { ClearLocalStorage } from './clearLocalStorage'
-import { Config } from './config'
-import { Connectivity } from './connectivity'
-import { CurrentUser } from './currentUser'
-import { CurrentUserAppParams } from './currentUserAppParams'
-import { EmbedService } from './embedService'
-import { guardRoutes, followRequests, showConnectionTrouble } from './guards'
-import { Hotkeys } from './hotkeys'
-import { followThemeOfUser, InterfaceTheme } from './interfaceTheme'
-import { OfflineSync } from './offlineSync'
-import { PermissionsService } from './permissionsService'
-import { listenToPush } from './pushEvents'
-import { PushService } from './pushService'
-import { StorePushUpdater } from './pushUpdater/storePushUpdater'
-import { showWaitingChanges, SyncMenuFactory } from './syncMenuFactory'
-import { showStandingNotices, SystemTopBanner } from './systemTopBanner'
-import { TermsValidationModal } from './termsValidationModal'
-import { paintInterface } from './themeColors'
-import { UserMenuFactory } from './userMenuFactory'
+import { AppContext } from './session/appContext'
+import { Authentification } from './session/authentification'
+import { AuthentificationRedirect } from './session/authentificationRedirect'
+import { availableLocales } from './session/availableLocales'
+import { BaseUrl } from './session/baseUrl'
+import { ClearLocalStorage } from './session/clearLocalStorage'
+import { Config } from './session/config'
+import { Connectivity } from './offline/connectivity'
+import { CurrentUser } from './session/currentUser'
+import { CurrentUserAppParams } from './session/currentUserAppParams'
+import { EmbedService } from './session/embedService'
+import { guardRoutes, followRequests, showConnectionTrouble } from './routing/guards'
+import { Hotkeys } from '@/app/common/hotkeys/hotkeys'
+import { followThemeOfUser, InterfaceTheme } from './frame/interfaceTheme'
+import { OfflineSync } from './offline/offlineSync'
+import { PermissionsService } from './session/permissionsService'
+import { listenToPush } from './push/pushEvents'
+import { PushService } from './push/pushService'
+import { StorePushUpdater } from './push/storePushUpdater'
+import { showWaitingChanges, SyncMenuFactory } from './offline/syncMenuFactory'
+import { showStandingNotices, SystemTopBanner } from './frame/systemTopBanner'
+import { TermsValidationModal } from './frame/termsValidationModal'
+import { paintInterface } from './frame/themeColors'
+import { UserMenuFactory } from './frame/userMenuFactory'
 
 /** What ends with a session, in this order. The stores come last: nothing may refill them. */
 function clearAtSignOut({
@@ -84,6 +85,13 @@ function preparePage({ embedService, hotkeys }: Services) {
   ])
 }
 
+/** Once somebody works here, the code that they would miss without a connection is fetched. */
+function fetchAhead({ connectivity, router }: Services) {
+  const fetchRest = () => void prefetch().catch(() => {})
+  appEvents.on('signedIn', () => void router.isReady().then(fetchRest, () => {}))
+  connectivity.watch(rootScreen, fetchRest, undefined, false)
+}
+
 export default module('main')
   .factory('availableLocales', () => availableLocales)
   .service('baseUrl', BaseUrl)
@@ -117,3 +125,4 @@ export default module('main')
   .run(showWaitingChanges)
   .run(followRequests)
   .run(listenToPush)
+  .run(fetchAhead)

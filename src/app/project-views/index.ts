@@ -5,11 +5,19 @@ import { kanbanViewMode } from './kanban/kanbanViewMode'
 import { projectViewModes } from './projectViewModes'
 import { VisibleFields } from './visibleFields'
 
-projectViewModes.push((services) => [kanbanViewMode(services)])
+// Ours stand before those of plug-ins, which may have come earlier.
+projectViewModes.merge((others, services) => [kanbanViewMode(services), ...others])
+
+const components = {
+  'board-kanban-view': () => import('./kanban/KanbanView.vue'),
+}
+
+declare module '@/app/registry' {
+  interface Components extends Named<typeof components> {}
+}
 
 export default module('projectViews')
-  .factory('projectViewModes', () => projectViewModes)
   .service('projectViewsBoardUtils', BoardUtils)
   .service('projectViewsGroupUtils', GroupUtils)
   .service('projectViewsAttributeVisibility', VisibleFields)
-  .component('board-kanban-view', () => import('./kanban/KanbanView.vue'))
+  .components(components)

@@ -1,5 +1,6 @@
 import type { MenuSpec } from '@/app/common/menu'
-import { ExtensionList } from '@/app/main/extensionList'
+import { ExtensionList } from '@/app/common/extensionList'
+import type { ComponentName } from '@/app/registry'
 import type { View } from '@/services/records'
 
 declare module '@/app/registry' {
@@ -17,9 +18,9 @@ export interface ViewModeDescriptor {
   icon?: string
   color?: string
   /** Registered name of the component that shows the board. It finds the board in `boardContext`. */
-  directive?: string
+  directive?: ComponentName
   /** Registered name of the mode's part of the board bar. */
-  navComponent?: string
+  navComponent?: ComponentName
   /** Modes of one category can be switched among. */
   category?: string
   /** Left out of the creator of views and of the switch on phones. */

@@ -24,10 +24,10 @@ const {
   viewStore,
 } = services
 
-const connectivity = { connected: true }
+const connectivity = { offline: false }
 
 beforeEach(async () => {
-  connectivity.connected = true
+  connectivity.offline = false
   replaceService('connectivity', connectivity)
   replaceService('appContext', { recentlyOpenedBoards: [] })
   await signIn('ada')
@@ -127,7 +127,7 @@ it('opens a workspace without a connection as it was left, also after a restart'
   await new Promise((resolve) => setTimeout(resolve, 1200))
   StoreRegistry.clearAll()
   await StoreRegistry.whenRestored()
-  connectivity.connected = false
+  connectivity.offline = true
   const saved = projectStore.query({ slug: 'spring-launch' }).first()!
   await projectLocalStorage.init(new Screen(), saved)
   expect(mapValues(held(), (records) => records.toArray())).toEqual(before)

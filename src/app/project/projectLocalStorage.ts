@@ -57,7 +57,7 @@ export class ProjectLocalStorage extends Injectable(
     })
 
     // With a connection the server has just said what the user follows, and the saved copy would add what has ended.
-    const restored = this.connectivity.connected ? [cards, activities] : stores
+    const restored = !this.connectivity.offline ? [cards, activities] : stores
     await Promise.all(restored.map((store) => store.restoreSnapshot()))
     for (const card of cards.query()) this.cardStore.textIndex.set(card)
     this.linkTopLevelCard(project)

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { ProjectOfflineAvailability } from './projectOfflineAvailability'
 
-const connectivity = { connected: true }
+const connectivity = { offline: false }
 const availability = new ProjectOfflineAvailability({ connectivity })
 const [a, b] = [{ id: 1 }, { id: 2 }]
 
@@ -13,7 +13,7 @@ beforeEach(() => {
     setItem: (key: string, value: string) => items.set(key, value),
     removeItem: (key: string) => items.delete(key),
   })
-  connectivity.connected = true
+  connectivity.offline = false
 })
 afterEach(() => {
   vi.useRealTimers()
@@ -25,21 +25,21 @@ it('forgets workspaces a day after they were loaded, but not without a connectio
   vi.advanceTimersByTime(80_000_000)
   availability.setAvailability(b)
   vi.advanceTimersByTime(10_000_000)
-  connectivity.connected = false
+  connectivity.offline = true
   availability.clearExpired()
   expect([a, b].map((project) => availability.isAccessible(project))).toEqual([true, true])
-  connectivity.connected = true
+  connectivity.offline = false
   availability.clearExpired()
-  connectivity.connected = false
+  connectivity.offline = true
   expect([a, b].map((project) => availability.isAccessible(project))).toEqual([false, true])
 })
 
 it('marks nothing while disconnected, and survives an unreadable record', () => {
   localStorage.setItem('offlineProjects', '{')
-  connectivity.connected = false
+  connectivity.offline = true
   availability.setAvailability(a)
   expect(availability.isAvailable(a)).toBe(false)
-  connectivity.connected = true
+  connectivity.offline = false
   availability.setAvailability(a)
   expect(availability.isAvailable(a)).toBe(true)
   availability.setAvailability(a, false)

@@ -22,14 +22,14 @@ export class ProjectOfflineAvailability extends Injectable('connectivity') {
 
   /** Without a connection nothing is marked, unless by `force`: who knows whether the load got to its end. */
   setAvailability({ id }: ProjectRef, available = true, force = false): void {
-    if (!this.connectivity.connected && !force) return
+    if (this.connectivity.offline && !force) return
     const { [id]: _, ...others } = this.marks
     this.write(available ? { ...others, [id]: now() } : others)
   }
 
   /** Without a connection no workspace loses its mark, however old: it is all that the user has. */
   clearExpired(force = false): void {
-    if (!this.connectivity.connected && !force) return
+    if (this.connectivity.offline && !force) return
     const oldest = now() - this.ttl
     const marks = Object.entries(this.marks)
     const fresh = marks.filter(([, time]) => time >= oldest)
@@ -46,7 +46,7 @@ export class ProjectOfflineAvailability extends Injectable('connectivity') {
   }
 
   isAccessible(project: ProjectRef): boolean {
-    return this.connectivity.connected || this.isAvailable(project)
+    return !this.connectivity.offline || this.isAvailable(project)
   }
 
   private get marks(): Marks {

@@ -23,6 +23,25 @@ function closeAfterChoice({ navSidebar, router, screensize }: Services) {
   })
 }
 
+const components = {
+  'nav-sidebar-board-list': () => import('./items/NavSidebarBoardList.vue'),
+  'nav-sidebar-button': () => import('./items/NavSidebarButton.vue'),
+  'nav-sidebar-drop-menu-button': () => import('./items/NavSidebarDropMenuButton.vue'),
+  'nav-sidebar-link': () => import('./items/NavSidebarLink.vue'),
+  'nav-sidebar-logo': () => import('./items/NavSidebarLogo.vue'),
+  'nav-sidebar-page-header': () => import('./items/NavSidebarPageHeader.vue'),
+  'nav-sidebar-project-list': () => import('./items/NavSidebarProjectList.vue'),
+  'nav-sidebar-project-page-header': () => import('./items/NavSidebarProjectPageHeader.vue'),
+  'nav-sidebar-recently-opened-list': () => import('./items/NavSidebarRecentlyOpenedList.vue'),
+  'nav-sidebar-separator': () => import('./items/NavSidebarSeparator.vue'),
+  'nav-sidebar-team': () => import('./items/NavSidebarTeam.vue'),
+  'nav-sidebar-view-list': () => import('./items/NavSidebarViewList.vue'),
+}
+
+declare module '@/app/registry' {
+  interface Components extends Named<typeof components> {}
+}
+
 export default module('sidebar')
   .service('navSidebar', NavSidebarState)
   .service('navSidebarSystemFactory', NavSidebarSystemFactory)
@@ -30,17 +49,6 @@ export default module('sidebar')
   .service('navSidebarProjectListMenuFactory', ProjectListMenuFactory)
   .service('navSidebarTeamMenuFactory', TeamMenuFactory)
   .service('workspaceLinks', WorkspaceLinks)
-  .component('nav-sidebar-board-list', () => import('./items/NavSidebarBoardList.vue'))
-  .component('nav-sidebar-button', () => import('./items/NavSidebarButton.vue'))
-  .component('nav-sidebar-drop-menu-button', () => import('./items/NavSidebarDropMenuButton.vue'))
-  .component('nav-sidebar-link', () => import('./items/NavSidebarLink.vue'))
-  .component('nav-sidebar-logo', () => import('./items/NavSidebarLogo.vue'))
-  .component('nav-sidebar-page-header', () => import('./items/NavSidebarPageHeader.vue'))
-  .component('nav-sidebar-project-list', () => import('./items/NavSidebarProjectList.vue'))
-  .component('nav-sidebar-project-page-header', () => import('./items/NavSidebarProjectPageHeader.vue'))
-  .component('nav-sidebar-recently-opened-list', () => import('./items/NavSidebarRecentlyOpenedList.vue'))
-  .component('nav-sidebar-separator', () => import('./items/NavSidebarSeparator.vue'))
-  .component('nav-sidebar-team', () => import('./items/NavSidebarTeam.vue'))
-  .component('nav-sidebar-view-list', () => import('./items/NavSidebarViewList.vue'))
+  .components(components)
   .run(showToUsers)
   .run(closeAfterChoice)

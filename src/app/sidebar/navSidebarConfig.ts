@@ -1,7 +1,7 @@
 import type { RouteLocationRaw } from 'vue-router'
 import type { MenuSpec } from '@/app/common/menu'
-import type { Hotkey } from '@/app/main/hotkeys'
-import type { Services } from '@/app/registry'
+import type { Hotkey } from '@/app/common/hotkeys/hotkeys'
+import type { ComponentName, Services } from '@/app/registry'
 import type { StoredOrg } from '@/app/org/orgStore'
 import type { StoredTeam } from '@/app/org/teamStore'
 import type { Card, Project } from '@/services/records'
@@ -79,7 +79,7 @@ export type NavSidebarItem = Common &
           options?: NavSidebarItemTypes[Type]
         }
       }[keyof NavSidebarItemTypes]
-    | { type?: undefined; component?: string; options?: object }
+    | { type?: undefined; component?: ComponentName; options?: object }
   )
 
 /** The content of a sidebar. Header and fixed content stay while the content scrolls. */

@@ -1,7 +1,7 @@
 import { _ } from '@/app/common/translation'
 import { live } from '@/app/live'
 import { Injectable } from '@/app/registry'
-import type { AppContextTeam } from '@/app/main/appContext'
+import type { AppContextTeam } from '@/app/main/session/appContext'
 import type { NavSidebarConfig, NavSidebarItem } from './navSidebarConfig'
 
 declare module '@/app/registry' {
@@ -113,7 +113,7 @@ export class NavSidebarSystemFactory extends Injectable(
           image: currentUser.avatar,
           menu: userMenuFactory.get(),
           dot: () => true,
-          dotColor: () => (connectivity.connected ? 'rgb(68, 202, 104)' : '#e42f28'),
+          dotColor: () => (!connectivity.offline ? 'rgb(68, 202, 104)' : '#e42f28'),
         },
         active: () => router.currentRoute.value.name === 'account',
       },

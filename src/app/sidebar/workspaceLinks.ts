@@ -1,5 +1,6 @@
 import type { RouteLocationRaw } from 'vue-router'
 import { safeColor } from '@/app/common/colors'
+import { need } from '@/app/common/lazy'
 import { live } from '@/app/live'
 import { Injectable } from '@/app/registry'
 import type { Card, Project } from '@/services/records'
@@ -16,7 +17,6 @@ const lastColor = '#148a73'
 export class WorkspaceLinks extends Injectable(
   'appContext',
   'boardContext',
-  'cardModal',
   'cardStore',
   'interfaceTheme',
   'projectOfflineAvailability',
@@ -56,8 +56,9 @@ export class WorkspaceLinks extends Injectable(
     else if (project && this.isAccessible(project)) void this.router.push(this.toCard(card, project))
   }
 
-  showCard(card: Card): Promise<void> {
-    const { boardContext, cardModal } = this
+  async showCard(card: Card): Promise<void> {
+    const { cardModal } = await need('cards')
+    const { boardContext } = this
     // A board reads a number in the address as that of one of its own cards.
     const isHome = boardContext.isActiveProject(card.project_id)
     return cardModal.load(card.id, null, boardContext.isActive() ? isHome : card.id)

@@ -1,5 +1,5 @@
 import type { Drop } from '@/app/common/drops'
-import { hostedComponent } from '@/app/common/menu/hosted'
+import { hostedComponent } from '@/app/common/lazy'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import { defaultAttributeFilters } from '../defaultAttributeFilters'

@@ -1,6 +1,6 @@
 import { readLocal, writeLocal } from '@/app/common/browser/localValue'
 import { _ } from '@/app/common/translation'
-import { ExtensionList } from '@/app/main/extensionList'
+import { ExtensionList } from '@/app/common/extensionList'
 import type { Card } from '@/services/records'
 
 declare module '@/app/registry' {

@@ -17,7 +17,7 @@ export async function toggleCompletion(
   const { cardActions, cardStateStore, connectivity, menuDropdown } = services
   const menu = menus.get(checkbox)
   if (menu?.element) return menuDropdown.close(menu)
-  if (!connectivity.connected) return
+  if (connectivity.offline) return
 
   if (!view.isCardInActiveProject(card)) {
     try {

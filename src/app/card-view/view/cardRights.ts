@@ -15,7 +15,7 @@ export function cardRights(card: Ref<Card>, target: Ref<Card | undefined>, proje
       )
     })
 
-  const directiveEditable = allowed((_, { is_archived }) => connectivity.connected && !is_archived)
+  const directiveEditable = allowed((_, { is_archived }) => !connectivity.offline && !is_archived)
 
   return {
     directiveEditable,

@@ -83,7 +83,7 @@ it('sends cards that were created and moved without a connection once, in order'
   const { board, card, group, other, titlesIn } = someCard(client)
   const { cardActions, cardGroupStore, cardStore, offlineSync } = client.services
   const [before, otherBefore] = [titlesIn(group), titlesIn(other)]
-  client.connectivity.connected = false
+  client.connectivity.offline = true
   const [[,], [second]] = cardActions.createMany(board, 'One\nTwo', group)
   cardActions.createMany(board, 'Three', group)
   cardActions.relocate(second, other, 0)
@@ -94,7 +94,7 @@ it('sends cards that were created and moved without a connection once, in order'
   ]
   expect([titlesIn(group), titlesIn(other)]).toEqual(expected)
 
-  client.connectivity.connected = true
+  client.connectivity.offline = false
   // As an open board does.
   await cardGroupStore.loader().loadAllAvailableForCard(board)
   await cardStore.loader().loadAllCardsOf(client.project)
@@ -155,7 +155,7 @@ it('shows a comment that waits for the connection, and counts it when it is sent
   const { nb_comments } = card
   const comments = () =>
     activityStore.query({ card_id: card.id, stream_type: 'comment' }).pluck(['message', 'offline'])
-  connectivity.connected = false
+  connectivity.offline = true
   cardActions.postComment(card, 'Soon')
   expect(comments()).toEqual([{ message: 'Soon', offline: true }])
   expect(card.nb_comments).toBe(nb_comments)

@@ -6,7 +6,7 @@ import type { Card, CardGroup, FieldValue, Id } from '@/services/records'
 import { session, type StoreLock } from '@/store'
 import { CardWrites, clockError, quietly, type OnCard, type OnRefused } from './cardWrites'
 
-declare module '@/app/main/offlineSync' {
+declare module '@/app/main/offline/offlineSync' {
   interface OfflineWrites {
     newCards: NewCards
   }
@@ -179,7 +179,7 @@ export class CardCreation extends withServices(
     }
     const cards = this.show(parent, creation, groups)
     if (!cards.length) return cards
-    if (!this.connectivity.connected) {
+    if (this.connectivity.offline) {
       const { text } = creation
       const label = creation.isSingle ? _('New card: {text}', { text }) : _('New card(s): {text}', { text })
       this.markWaiting(this.offlineSync.push(label, 'newCards', creation), cards)

@@ -4,7 +4,7 @@ import type { Card, CardGroup, CardGroupType, CardModel, CardState, Id } from '@
 import { CardCreation, groupsIn, type GroupList } from './cardCreation'
 import { quietly, type OnCard, type OnRefused } from './cardWrites'
 
-declare module '@/app/main/offlineSync' {
+declare module '@/app/main/offline/offlineSync' {
   interface OfflineWrites {
     cardMove: CardMove
   }
@@ -176,7 +176,7 @@ export class CardMoves extends withServices(CardCreation, 'cardStateStore') {
   }
 
   private move(card: Card, { action, values, change, done, failed }: Move): void {
-    if (this.connectivity.connected || (card._temp && !card.offline)) {
+    if (!this.connectivity.offline || (card._temp && !card.offline)) {
       const send = ({ id }: Card) => this.requestMove(id, action, values).post<Card>()
       this.write<Card>(card, { change, send, save: this.saveMove(values), done, failed })
       return

@@ -16,7 +16,7 @@ import type {
 import { clockError, nowInSeconds, quietly, type OnRefused } from './cardWrites'
 import { FieldWrites } from './fieldWrites'
 
-declare module '@/app/main/offlineSync' {
+declare module '@/app/main/offline/offlineSync' {
   interface OfflineWrites {
     cardComment: NewComment
   }
@@ -70,7 +70,7 @@ export class StreamWrites extends withServices(
       show_in_request: showInRequest ?? false,
     }
     const tell = done as OnComment | undefined
-    if (this.connectivity.connected) {
+    if (!this.connectivity.offline) {
       void this.requestComment(comment)
         .post<CardComment>()
         .then(({ data }) => {

@@ -11,8 +11,8 @@ export async function openClient(user: string, slug: string) {
   globalThis.indexedDB = new IDBFactory()
   const { replaceService, services } = await import('@/app/registry')
   const { default: cards } = await import('@/app/card')
-  const { OfflineSync } = await import('@/app/main/offlineSync')
-  const { StorePushUpdater } = await import('@/app/main/pushUpdater/storePushUpdater')
+  const { OfflineSync } = await import('@/app/main/offline/offlineSync')
+  const { StorePushUpdater } = await import('@/app/main/push/storePushUpdater')
   const { TarselPushConnection } = await import('@/services/push/connection')
   await Promise.all([
     import('@/services'),
@@ -36,7 +36,7 @@ export async function openClient(user: string, slug: string) {
   /** What the user was told. */
   const alerts: string[] = []
   tarselServiceFactory.registerGlobalErrorHandler(({ message }) => alerts.push(message))
-  const connectivity = { connected: true, online: true }
+  const connectivity = { offline: false, online: true }
   replaceService('connectivity', connectivity)
   replaceService('currentUser', { ...me, embed: () => me })
   replaceService('offlineSync', new OfflineSync())

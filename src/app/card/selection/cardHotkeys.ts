@@ -21,7 +21,7 @@ interface CardHotkey {
 function allows(card: Card, ask: (project: Project) => boolean): boolean {
   const { connectivity, projectStore } = services
   const project = projectStore.tryGetForCard(card)
-  return connectivity.connected && !card._temp && card.parent_id !== null && !!project && ask(project)
+  return !connectivity.offline && !card._temp && card.parent_id !== null && !!project && ask(project)
 }
 
 /** What keys do to the selected card, where the user may do it. */

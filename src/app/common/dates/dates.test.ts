@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { ExtensionList } from '@/app/main/extensionList'
+import { ExtensionList } from '@/app/common/extensionList'
 import { DateFormatter } from './dateFormatter'
 import { formatDateRange, parseDate, parseDateRange } from './dateValue'
 import dayjs from './dayjs'

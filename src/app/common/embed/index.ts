@@ -1,2 +1,1 @@
 export { default as MediaEmbed } from './MediaEmbed.vue'
-export { default as NamedComponent } from './NamedComponent'

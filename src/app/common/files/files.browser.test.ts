@@ -29,7 +29,7 @@ const file = (id: number, name: string, mimetype?: string): Partial<FileRecord> 
 
 beforeEach(() => {
   replaceService('baseUrl', { join: (url) => url, absolute: (url) => url })
-  replaceService('connectivity', { connected: true })
+  replaceService('connectivity', { offline: false })
 })
 afterEach(() => {
   app?.unmount()

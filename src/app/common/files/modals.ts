@@ -1,11 +1,7 @@
 import type { CameraModal as Camera } from '../browser/camera'
+import { lazy } from '../lazy'
 import { openModal } from '../modal'
-import CameraModal from './CameraModal.vue'
 import type { FileRecord } from './fileStore'
-import FileSelectModal from './FileSelectModal.vue'
-import ImageLightbox from './ImageLightbox.vue'
-import PdfModal from './PdfModal.vue'
-import VideoModal from './VideoModal.vue'
 
 declare module '@/app/registry' {
   interface Services {
@@ -14,6 +10,12 @@ declare module '@/app/registry' {
     videoModal: typeof videoModal
   }
 }
+
+const CameraModal = lazy(() => import('./CameraModal.vue'))
+const FileSelectModal = lazy(() => import('./FileSelectModal.vue'))
+const ImageLightbox = lazy(() => import('./ImageLightbox.vue'))
+const PdfModal = lazy(() => import('./PdfModal.vue'))
+const VideoModal = lazy(() => import('./VideoModal.vue'))
 
 export const cameraModal: Camera = { open: () => openModal(CameraModal, {}, { size: 'large' }) }
 export const fileSelectModal = { open: () => openModal(FileSelectModal) }

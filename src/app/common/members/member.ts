@@ -1,6 +1,6 @@
 import type { Id, UserRef } from '@/services/records'
 
-declare module '@/app/main/config' {
+declare module '@/app/main/session/config' {
   interface ServerConfig {
     max_invites_at_once?: number
   }

@@ -21,7 +21,7 @@ const rows = () =>
 
 beforeEach(() => {
   replaceService('currentUser', { is_morvane_admin: false, can_autocomplete_invites: true })
-  replaceService('connectivity', { connected: true })
+  replaceService('connectivity', { offline: false })
 })
 afterEach(() => {
   app.unmount()

@@ -26,7 +26,7 @@ let displays = 0
 
 /** What is not marked `offline: false` can be used without a connection. */
 export const isOutOfReach = (spec: { offline?: boolean }): boolean =>
-  spec.offline === false && !services.connectivity.connected
+  spec.offline === false && services.connectivity.offline
 
 /** A built menu, and where the user is in it. */
 export class Menu {

@@ -7,7 +7,7 @@ import '@/app/common'
 import { replaceService } from '@/app/registry'
 import { PrettyMenu, type MenuItemSpec, type MenuSpec } from '.'
 
-const connectivity = reactive({ connected: true })
+const connectivity = reactive({ offline: false })
 const onClose = vi.fn()
 const onUpdate = vi.fn()
 let app: App | undefined
@@ -22,7 +22,7 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 const focused = () => document.activeElement?.textContent?.trim()
 
 beforeEach(() => {
-  connectivity.connected = true
+  connectivity.offline = false
   replaceService('connectivity', connectivity)
 })
 afterEach(() => {
@@ -66,7 +66,7 @@ it.each<[outcome: string, item: Omit<MenuItemSpec & object, 'type'>, runs: boole
   ['refuses what is disabled', { disabled: () => true }, false, false],
   ['refuses what needs the connection', { offline: false }, false, false],
 ])('%s', async (_outcome, rules, runs, closes) => {
-  connectivity.connected = false
+  connectivity.offline = true
   const action = vi.fn()
   const item = { label: 'Item', action, ...rules } as MenuItemSpec
   const props = show({ config: [item], params: 1 })

@@ -1,5 +1,5 @@
 import type { Component } from 'vue'
-import { lazy } from './hosted'
+import { lazy } from '../lazy'
 import type { MenuItemType } from './items'
 import MenuItemCheckbox from './items/MenuItemCheckbox.vue'
 import MenuItemColorpicker from './items/MenuItemColorpicker.vue'

@@ -6,9 +6,9 @@ import { Menu } from './Menu'
 import { RenderQueue } from './renderQueue'
 import type { MenuItemSpec, MenuPath, MenuSpec } from './types'
 
-const connectivity = { connected: true }
+const connectivity = { offline: false }
 beforeEach(() => {
-  connectivity.connected = true
+  connectivity.offline = false
   replaceService('connectivity', connectivity)
 })
 afterEach(() => vi.unstubAllGlobals())
@@ -99,7 +99,7 @@ it('keeps the tabs of the panels on the way back, and follows the path of the ho
 
 it('selects no tab that needs the connection while there is none', () => {
   const menu = build({ config: [{ items: [] }, { items: [], offline: false }], options: { withTabs: true } })
-  connectivity.connected = false
+  connectivity.offline = true
   menu.selectTab(1)
   expect(menu.tab).toBe(0)
 })

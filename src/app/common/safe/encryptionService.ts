@@ -1,7 +1,7 @@
 import { ctr } from '@noble/ciphers/aes.js'
 import { sha256 } from '@noble/hashes/sha2.js'
 import { bytesToHex, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js'
-import { Injectable, offer } from '@/app/registry'
+import { Injectable } from '@/app/registry'
 
 declare module '@/app/registry' {
   interface Services {
@@ -79,5 +79,3 @@ export class Encryption extends Injectable('swalService', 'translation') {
     return new TextDecoder('utf-8', { fatal, ignoreBOM: true }).decode(bytes)
   }
 }
-
-offer('encryptionService', () => new Encryption())

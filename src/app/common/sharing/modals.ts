@@ -1,6 +1,5 @@
+import { lazy } from '../lazy'
 import { openModal } from '../modal'
-import ICalendarModal from './ICalendarModal.vue'
-import ShareEmbedModal from './ShareEmbedModal.vue'
 
 declare module '@/app/registry' {
   interface Services {
@@ -8,6 +7,9 @@ declare module '@/app/registry' {
     shareEmbedModal: typeof shareEmbedModal
   }
 }
+
+const ICalendarModal = lazy(() => import('./ICalendarModal.vue'))
+const ShareEmbedModal = lazy(() => import('./ShareEmbedModal.vue'))
 
 /** Shows the address of a calendar feed, once the getter has found it. */
 export const iCalendarModal = {

@@ -1,4 +1,3 @@
-import { offer } from '@/app/registry'
 import { markdown } from './markdown'
 import { plainText } from './plainText'
 
@@ -34,5 +33,3 @@ export const textFormatter = {
 
   capitalize: (text: Text): string => (text ? text[0].toUpperCase() + text.slice(1) : ''),
 }
-
-offer('textFormatter', () => textFormatter)

@@ -19,7 +19,7 @@ export function useBoardGroups() {
   })
 
   watch(
-    () => connectivity.connected,
+    () => !connectivity.offline,
     (isConnected) => {
       const groupType = isConnected && level.value?.getGroupType()
       // What was missed without a connection. When that fails too, the groups stay as they are.

@@ -86,7 +86,6 @@ export const kanbanViewMode = (services: Services): ViewModeDescriptor => ({
   description: _('A visual way to manage your projects and workflows'),
   icon: 'mvfi-kanban',
   color: '#036351',
-  navComponent: 'board-nav-view',
   category: 'cards',
   showInTemplateLibrary: true,
   filterable: true,

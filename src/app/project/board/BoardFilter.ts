@@ -88,7 +88,7 @@ export abstract class BoardFilter extends BoardCards {
   }
 
   private isSearchable(): boolean {
-    return this.connectivity.connected || this.connectivity.disabled
+    return !this.connectivity.offline
   }
 
   private makeSearch(scope: BoardScope): RemoteStoreSearch<Card> {

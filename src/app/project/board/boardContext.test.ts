@@ -19,7 +19,7 @@ const router = createRouter({
   ],
 })
 replaceService('router', router)
-replaceService('connectivity', { connected: true })
+replaceService('connectivity', { offline: false })
 
 let saved: Record<string, string>
 let page = new Screen()

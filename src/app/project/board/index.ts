@@ -1,9 +1,8 @@
+import { projectViewModes } from '@/app/project-views/projectViewModes'
 import { module } from '@/app/registry'
 import { BoardContext } from './boardContext'
-import { DraftMenu } from './draftMenu'
 import { forgetLeftBoards } from './OpenBoards'
 import { colorBoardsEarly } from './page/boardTheme'
-import { ProjectNavSidebarFactory } from './projectNavSidebarFactory'
 import { ProjectViewUtils } from './projectViewUtils'
 import { UnsavedViewConflictDrop } from './unsavedViewConflictDrop'
 import { ViewAddress } from './viewAddress'
@@ -11,9 +10,8 @@ import { ViewAddress } from './viewAddress'
 export default module('board')
   .service('viewAddress', ViewAddress)
   .service('boardContext', BoardContext)
+  .factory('projectViewModes', () => projectViewModes)
   .service('projectViewUtils', ProjectViewUtils)
-  .service('projectNavSidebarFactory', ProjectNavSidebarFactory)
-  .service('draftMenu', DraftMenu)
   .service('unsavedViewConflictDrop', UnsavedViewConflictDrop)
   .run(forgetLeftBoards)
   .run(colorBoardsEarly)

@@ -1,5 +1,5 @@
 import type { RouteLocationNormalizedLoaded, RouteLocationRaw } from 'vue-router'
-import { Deferred } from '@/app/main/deferred'
+import { Deferred } from '@/app/common/deferred'
 import { Injectable } from '@/app/registry'
 import type { Id, Project, View } from '@/services/records'
 import type { Off } from '@/store'

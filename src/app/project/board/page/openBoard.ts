@@ -15,7 +15,7 @@ export interface BoardKey {
 
 export async function openBoard(screen: Screen, { key, ref }: BoardKey): Promise<Opened | undefined> {
   const { connectivity, projectLocalStorage, projectStoreLoader } = services
-  if (!connectivity.connected && !connectivity.disabled) return openSaved(screen, { key, ref })
+  if (connectivity.offline) return openSaved(screen, { key, ref })
   let opened: Opened
   try {
     opened = await projectStoreLoader.loadBoard(key, ref)

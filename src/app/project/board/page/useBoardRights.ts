@@ -12,7 +12,7 @@ export function useBoardRights(getScope: () => BoardScope | undefined): void {
       if (!scope) return
       const isReadOnly = screensize.isXS() && !!scope.viewMode?.mobileReadOnly
       scope.editable = !live(scope.project).is_archived && live(currentUser).isAuthenticated() && !isReadOnly
-      scope.editableOnline = scope.editable && connectivity.connected
+      scope.editableOnline = scope.editable && !connectivity.offline
     },
     { flush: 'sync' },
   )

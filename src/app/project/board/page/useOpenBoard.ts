@@ -67,7 +67,7 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     state.retry = () => void loadCards(scope)
     connectivity.watch(screen, () => void refresh(scope), undefined, false)
     if (isLoaded) scope.loaded = scope.complete = true
-    else if (connectivity.connected || connectivity.disabled) await loadCards(scope)
+    else if (!connectivity.offline) await loadCards(scope)
     else scope.loaded = true
   }
 

@@ -14,7 +14,7 @@ declare module '@/app/common/appEvents' {
     interfaceThemeUpdated: []
   }
 }
-declare module './config' {
+declare module '../session/config' {
   interface ServerConfig {
     theme_color?: string | null
   }

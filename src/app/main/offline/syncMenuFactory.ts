@@ -35,12 +35,12 @@ export class SyncMenuFactory extends Injectable('connectivity', 'offlineSync') {
         value: () => offlineSync.autoSync,
         toggle: () => {
           offlineSync.autoSync = !offlineSync.autoSync
-          if (offlineSync.autoSync && connectivity.connected) void offlineSync.sync()
+          if (offlineSync.autoSync && !connectivity.offline) void offlineSync.sync()
         },
       },
       {
         label: _('Sync now'),
-        enabled: () => !offlineSync.autoSync && connectivity.connected,
+        enabled: () => !offlineSync.autoSync && !connectivity.offline,
         action: () => void offlineSync.sync(),
       },
     ]

@@ -10,7 +10,7 @@ declare module './offlineSync' {
   }
 }
 
-const connectivity = { connected: false, online: true }
+const connectivity = { offline: true, online: true }
 const alert = vi.fn<() => Promise<boolean>>()
 const sent: string[] = []
 /** For each attempt at a text that the server never answers, whether an earlier one is known. */
@@ -46,7 +46,7 @@ const stored = (queue: OfflineSync) => vi.waitFor(() => expect(queue.wouldLose()
 beforeEach(() => {
   sent.length = 0
   refusals = {}
-  connectivity.connected = false
+  connectivity.offline = true
 })
 
 afterEach(() => void vi.useRealTimers())

@@ -185,7 +185,7 @@ export class AppContext extends Base {
   private async load(): Promise<void> {
     const { number } = session
     await Promise.all([this.allProjects.whenRestored(), this.orgStore.whenRestored()])
-    if (this.currentUser.isAuthenticated() && this.connectivity.connected) {
+    if (this.currentUser.isAuthenticated() && !this.connectivity.offline) {
       void this.viewStoreLoader.loadGlobalViews()
       const [kind, orgId] = this.savedFocus()
       // What the stores hold will do when the server fails.

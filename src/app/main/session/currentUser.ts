@@ -3,7 +3,7 @@ import { touch } from '@/app/live'
 import { Injectable } from '@/app/registry'
 import type { Id, User } from '@/services/records'
 import { session } from '@/store/session'
-import { Deferred } from './deferred'
+import { Deferred } from '@/app/common/deferred'
 
 declare module '@/app/registry' {
   interface Services {
@@ -126,7 +126,7 @@ export class CurrentUser extends Base {
   /** Settles when the user is known. `full` also asks for what only the account screen shows. */
   async load(refresh = false, full = false): Promise<void> {
     if (this.loaded && !refresh) return
-    const answer = this.connectivity.connected ? await this.ask(full) : 'unreachable'
+    const answer = !this.connectivity.offline ? await this.ask(full) : 'unreachable'
     const former = this.loaded ? null : this.copy()
     if (former && answer !== 'unreachable' && former.id !== answer?.id) await this.startAfresh()
     if (answer === 'unreachable') {

@@ -1,8 +1,9 @@
 import { h, type FunctionalComponent } from 'vue'
-import { hostedComponent } from '../menu/hosted'
+import type { ComponentName } from '@/app/registry'
+import { hostedComponent } from './lazy'
 
 /** The component that a module registered under `name`, with everything else handed on to it. */
-const NamedComponent: FunctionalComponent<{ name?: string | null }> = ({ name }, { attrs, slots }) =>
+const NamedComponent: FunctionalComponent<{ name?: ComponentName | null }> = ({ name }, { attrs, slots }) =>
   name ? h(hostedComponent(name), attrs, slots) : null
 
 NamedComponent.props = ['name']

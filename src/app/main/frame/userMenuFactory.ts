@@ -10,7 +10,7 @@ declare module '@/app/registry' {
     userMenuFactory: UserMenuFactory
   }
 }
-declare module './config' {
+declare module '../session/config' {
   interface ServerConfig {
     /** For places where the session belongs to another system. */
     hide_logout?: boolean

@@ -9,7 +9,7 @@ declare module '@/app/registry' {
     pushService: PushService
   }
 }
-declare module './config' {
+declare module '../session/config' {
   interface ServerConfig {
     /** Address of the push server. */
     socketio_url?: string

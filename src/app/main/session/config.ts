@@ -1,6 +1,6 @@
 import { Injectable } from '@/app/registry'
-import { Deferred } from './deferred'
-import { ExtensionList } from './extensionList'
+import { Deferred } from '@/app/common/deferred'
+import { ExtensionList } from '@/app/common/extensionList'
 
 declare module '@/app/registry' {
   interface Services {

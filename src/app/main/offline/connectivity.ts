@@ -53,6 +53,11 @@ export class Connectivity {
     return this.connectedState.value
   }
 
+  /** The one test for everything that needs the server. */
+  get offline(): boolean {
+    return !this.connected && !this.disabled
+  }
+
   notifyConnectionLost(): void {
     if (this.disabled || (!this.connected && !this.online)) return
     this.change(false)

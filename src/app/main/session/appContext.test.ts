@@ -54,7 +54,7 @@ beforeEach(() => {
   const userService = { update_app_params: (params: object) => ({ put: () => void saveParams(params) }) }
   context = new AppContext({
     cardStore: cards as never,
-    connectivity: { connected: true },
+    connectivity: { offline: false },
     currentUser: user,
     currentUserAppParams: new CurrentUserAppParams({ currentUser: user, userService } as never),
     interfaceTheme: { setPageColor: vi.fn() },

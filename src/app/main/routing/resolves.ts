@@ -20,7 +20,7 @@ export const shared: Resolves = {
 export const org: Resolves[string] = async ({ params }) => {
   const { connectivity, interfaceTheme, orgStore, orgStoreLoader } = services
   const slug = String(params.slug)
-  if (!connectivity.connected) {
+  if (connectivity.offline) {
     await orgStore.whenRestored()
     return orgStore.query({ slug }).first() ?? null
   }

@@ -69,7 +69,7 @@ export class OfflineSync extends Injectable(
     data: OfflineWrites[K],
     local?: (syncId: string) => void,
   ): string | undefined {
-    if (this.connectivity.connected) {
+    if (!this.connectivity.offline) {
       this.senderOf(kind)(
         data,
         undefined,
@@ -106,7 +106,7 @@ export class OfflineSync extends Injectable(
     if (number !== session.number || !writes.some(({ id }) => !known.has(id))) return
     this.queue.unshift(...writes.filter(({ id }) => !known.has(id)))
     appEvents.emit('offlineSyncNeeded')
-    if (this.connectivity.connected) this.replaySoon()
+    if (!this.connectivity.offline) this.replaySoon()
   }
 
   needsSync(): boolean {

@@ -1,8 +1,8 @@
 import { appEvents } from '@/app/common/appEvents'
 import type { Services } from '@/app/registry'
 import { flagsOf } from './entries'
-import { beginLoading } from './loadingBar'
-import type { BannerHandle } from './systemTopBanner'
+import { beginLoading } from '../frame/loadingBar'
+import type { BannerHandle } from '../frame/systemTopBanner'
 
 /** What every change of route passes, before it begins and after it has happened. */
 export function guardRoutes({
@@ -17,12 +17,20 @@ export function guardRoutes({
   translation,
 }: Services): void {
   let arrive = () => {}
-  router.onError(() => arrive())
+  router.onError((error, to) => {
+    arrive()
+    console.error(error)
+    const { _ } = translation
+    void swalService.confirm(
+      { title: _('This could not be loaded.'), type: 'error', confirmButtonText: _('Try again') },
+      () => void router.push(to.fullPath).catch(() => {}),
+    )
+  })
   router.beforeEach((to) => {
     arrive()
     arrive = beginLoading()
     const { offline, colorized } = flagsOf(to)
-    if (offline === false && !connectivity.connected && currentUser.isAuthenticated()) {
+    if (offline === false && connectivity.offline && currentUser.isAuthenticated()) {
       void swalService.error(translation._('Not available while offline'))
       return { name: 'home' }
     }
@@ -61,7 +69,7 @@ export function showConnectionTrouble({ connectivity, currentUser, systemTopBann
       banner = undefined
       if (!currentUser.isAuthenticated()) return
       if (!connectivity.online) banner = systemTopBanner.openOfflineBanner()
-      else if (!connectivity.connected) banner = systemTopBanner.openRealTimeIssueBanner()
+      else if (connectivity.offline) banner = systemTopBanner.openRealTimeIssueBanner()
     })
   })
 }

@@ -1,0 +1,61 @@
+import { defineComponent, h, shallowRef, type Component } from 'vue'
+import { namedComponent, type ComponentName } from '@/app/registry'
+import LoadFailure from './LoadFailure.vue'
+import LoadingMark from './LoadingMark.vue'
+import { neededOffline } from './prefetch'
+
+interface LazyOptions {
+  /** Shows while the code is on its way. Null: nothing does. */
+  placeholder?: Component | null
+  /** False for what is of no use without the server: it isn't fetched ahead. */
+  offline?: boolean
+}
+
+/**
+ * A component whose code is fetched when it first shows, or earlier if the page is idle. When the code fails to
+ * arrive, it says so and can be tried again. Props, events, slots and a template ref reach the real component.
+ */
+export function lazy<C extends Component>(
+  loader: () => Promise<{ default: C }>,
+  { placeholder = LoadingMark, offline = true }: LazyOptions = {},
+): C {
+  const loaded = shallowRef<Component>()
+  const load = async () => void (loaded.value ??= (await loader()).default)
+  if (offline) neededOffline(load)
+
+  return defineComponent({
+    inheritAttrs: false,
+    setup(_props, { attrs, slots, expose }) {
+      const inner = shallowRef<object>()
+      const hasFailed = shallowRef(false)
+      const fetch = () => {
+        hasFailed.value = false
+        load().catch(() => (hasFailed.value = true))
+      }
+      if (!loaded.value) fetch()
+      expose(
+        new Proxy(
+          {},
+          {
+            get: (_, key) => inner.value && (Reflect.get(inner.value, key) as unknown),
+            has: (_, key) => !!inner.value && key in inner.value,
+          },
+        ),
+      )
+      return () => {
+        if (loaded.value) return h(loaded.value, { ...attrs, ref: inner }, slots)
+        if (hasFailed.value) return h(LoadFailure, { onRetry: fetch })
+        return placeholder && h(placeholder)
+      }
+    },
+  }) as unknown as C
+}
+
+const hosted = new Map<ComponentName, Component>()
+
+/** The component that a module registered under a name. */
+export function hostedComponent(name: ComponentName, options?: LazyOptions): Component {
+  let component = hosted.get(name)
+  if (!component) hosted.set(name, (component = lazy(namedComponent(name), options)))
+  return component
+}

@@ -1,0 +1,28 @@
+import { componentLoaders } from '@/app/registry'
+
+type Load = () => Promise<unknown>
+
+const wanted = new Set<Load>()
+const fetched = new WeakSet<Load>()
+
+/** Marks code as needed without a connection. Lazy and named components are marked by themselves. */
+export function neededOffline<L extends Load>(load: L): L {
+  wanted.add(load)
+  return load
+}
+
+const idle = () =>
+  new Promise((resolve) =>
+    typeof requestIdleCallback === 'function' ? requestIdleCallback(resolve) : setTimeout(resolve, 50),
+  )
+
+/** Fetches all such code while the page has nothing else to do, one piece at a time: each may name further ones. */
+export async function prefetch(): Promise<void> {
+  for (;;) {
+    await idle()
+    const next = [...wanted, ...componentLoaders()].find((load) => !fetched.has(load))
+    if (!next) return
+    await next()
+    fetched.add(next)
+  }
+}
