@@ -1,20 +1,15 @@
-import { expect, test, type Page } from '@playwright/test'
-import { signIn } from './signIn'
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixture'
 
-test.beforeEach(async ({ page, request }) => {
-  await request.post('/test/reset')
-  await page.goto('/')
-  await signIn(page, 'Ada Moreau')
-})
+test.beforeEach(({ signInAs }) => signInAs('ada', '/p/spring-launch'))
 
 const showsView = (page: Page, name: string) => expect(page.locator('.board-top')).toContainText(name)
 const card = (page: Page, title: string) => page.locator('.board').getByText(title, { exact: true })
 
 test('an address leads to the same view, back and forward, again and for a colleague', async ({
   page,
-  browser,
+  openAs,
 }) => {
-  await page.goto('/#/p/spring-launch')
   await showsView(page, 'Board')
   await page.getByRole('navigation').getByText('Who does what').click()
   await showsView(page, 'Who does what')
@@ -27,16 +22,12 @@ test('an address leads to the same view, back and forward, again and for a colle
   await page.reload()
   await showsView(page, 'Who does what')
 
-  const colleague = await (await browser.newContext()).newPage()
-  await colleague.goto('/')
-  await signIn(colleague, 'Ben Okafor')
-  await colleague.goto(address)
+  const colleague = await openAs('ben', new URL(address).hash.slice(1))
   await showsView(colleague, 'Who does what')
 })
 
-test('boards are complete however fast one clicks, and without a connection', async ({ page, request }) => {
+test('boards are complete however fast one clicks, and without a connection', async ({ page, askAs }) => {
   const go = (hash: string) => page.evaluate((hash) => void (location.hash = hash), hash)
-  await page.goto('/#/p/spring-launch')
   await expect(card(page, 'Launch day')).toBeVisible()
   for (const pause of [0, 30, 100, 300]) {
     await go('#/p/spring-launch/51')
@@ -47,16 +38,9 @@ test('boards are complete however fast one clicks, and without a connection', as
   await expect(card(page, 'Launch day')).toBeVisible()
 
   // What others do is still heard.
-  const { token } = (await (await request.post('/test/token', { data: { user: 'ben' } })).json()) as {
-    token: string
-  }
-  const headers = { Authorization: `Bearer ${token}` }
-  const cards = (await (await request.get('/api/1.0/projects/1/cards', { headers })).json()) as {
-    id: number
-    title: string
-  }[]
+  const cards = await askAs<{ id: number; title: string }[]>('ben', 'GET /projects/1/cards')
   const { id } = cards.find(({ title }) => title === 'Launch day')!
-  await request.put(`/api/1.0/cards/${id}`, { headers, data: { title: 'The big day' } })
+  await askAs('ben', `PUT /cards/${id}`, { title: 'The big day' })
   await expect(card(page, 'The big day')).toBeVisible()
 
   await page.context().setOffline(true)

@@ -1,11 +1,6 @@
-import { devices, expect, test } from '@playwright/test'
-import { signIn } from './signIn'
+import { expect, phone, test } from './fixture'
 
-test.beforeEach(async ({ page, request }) => {
-  await request.post('/test/reset')
-  await page.goto('/')
-  await signIn(page, 'Ada Moreau')
-})
+test.beforeEach(({ signInAs }) => signInAs('ada'))
 
 test('the rail leads to every workspace, by mouse and by keyboard', async ({ page }) => {
   const rail = page.getByRole('navigation', { name: 'Workspaces' })
@@ -60,8 +55,7 @@ test('a view can be moved in its list', async ({ page }) => {
 })
 
 test.describe('on a phone', () => {
-  const { viewport, isMobile, hasTouch } = devices['iPhone 13']
-  test.use({ viewport, isMobile, hasTouch })
+  test.use(phone)
 
   test('the sidebar lies over the page and makes way for what was chosen', async ({ page }) => {
     const home = page.getByRole('link', { name: 'Home' }).last()

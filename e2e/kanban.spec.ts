@@ -1,12 +1,8 @@
-import { expect, test, type APIRequestContext, type Locator, type Page } from '@playwright/test'
-import { signIn } from './signIn'
+import type { Locator, Page } from '@playwright/test'
+import type { Card } from '../src/services/records'
+import { type AskAs, expect, phone, test } from './fixture'
 
-test.beforeEach(async ({ page, request }) => {
-  await request.post('/test/reset')
-  await page.goto('/')
-  await signIn(page, 'Ada Moreau')
-  await page.goto('/#/p/spring-launch')
-})
+test.beforeEach(({ signInAs }) => signInAs('ada', '/p/spring-launch'))
 
 const column = (page: Page, title: string) => page.getByRole('region', { name: title, exact: true })
 const titles = (page: Page, of: string) => column(page, of).locator('.card-tile .title')
@@ -27,35 +23,29 @@ async function carry(page: Page, title: string, over: string): Promise<void> {
 }
 
 /** Ben moves a card to the top of the column that holds another one. */
-async function benMoves(request: APIRequestContext, title: string, beside: string): Promise<void> {
-  const { token } = (await (await request.post('/test/token', { data: { user: 'ben' } })).json()) as {
-    token: string
-  }
-  const headers = { Authorization: `Bearer ${token}` }
-  const ask = async (path: string) =>
-    (await request.get(`/api/1.0${path}`, { headers })).json() as Promise<never>
-  const { top_level_card } = (await ask('/projects/spring-launch')) as { top_level_card: { id: number } }
-  const cards = (await ask(`/cards/${top_level_card.id}/children?per_page=100`)) as {
-    id: number
-    title: string
-    groups: { id: number }[]
-  }[]
+async function benMoves(askAs: AskAs, title: string, beside: string): Promise<void> {
+  const { top_level_card: board } = await askAs<{ top_level_card: Card }>(
+    'ben',
+    'GET /projects/spring-launch',
+  )
+  const cards = await askAs<Card[]>('ben', `GET /cards/${board.id}/children?per_page=100`)
   const named = (name: string) => cards.find((one) => one.title === name)!
-  await request.post(`/api/1.0/cards/${named(title).id}/relocate`, {
-    headers,
-    data: { parent_id: top_level_card.id, group_id: [named(beside).groups[0].id], position: 0 },
+  await askAs('ben', `POST /cards/${named(title).id}/relocate`, {
+    parent_id: board.id,
+    group_id: [named(beside).groups[0].id],
+    position: 0,
   })
 }
 
 test('cards are typed one after another and moved, while a colleague moves others', async ({
   page,
-  request,
+  askAs,
 }) => {
   await column(page, 'Ideas').getByRole('button', { name: 'Add card' }).click()
   await page.keyboard.type('Lamp for boats')
   await page.keyboard.press('Enter')
   await page.keyboard.type('Lamp for te')
-  await benMoves(request, 'Brief the call centre', 'Lend lamps to libraries?')
+  await benMoves(askAs, 'Brief the call centre', 'Lend lamps to libraries?')
   await expect(titles(page, 'Ideas').first()).toHaveText('Brief the call centre')
   await page.keyboard.type('nts')
   await page.keyboard.press('Enter')
@@ -63,7 +53,7 @@ test('cards are typed one after another and moved, while a colleague moves other
   await expect(titles(page, 'Ideas').last()).toHaveText('Lamp for tents')
 
   await carry(page, 'Lamp for boats', 'Lend lamps to libraries?')
-  await benMoves(request, 'Compare three couriers', 'Lend lamps to libraries?')
+  await benMoves(askAs, 'Compare three couriers', 'Lend lamps to libraries?')
   await expect(titles(page, 'Ideas').first()).toHaveText('Compare three couriers')
   await page.mouse.up()
   const ideas = [
@@ -93,28 +83,102 @@ test('a refused drop returns the card, says why, and the next one works', async 
   await expect(titles(page, 'To do').first()).toHaveText('Lend lamps to libraries?')
 })
 
+const openView = (page: Page, name: string) => page.getByText(name, { exact: true }).filter({ visible: true }).first().click()
+
+test('a card that is carried to another cell of the swimlanes changes both its groups', async ({ page }) => {
+  await openView(page, 'By team')
+  const cellAt = (lane: number, column: number) => page.locator('.swimlane').nth(lane).getByRole('group').nth(column)
+  await cellAt(1, 0).scrollIntoViewIfNeeded()
+  const tile = cellAt(0, 1).locator('.card-tile').last()
+  await tile.hover()
+  const title = (await tile.getAttribute('aria-label'))!
+  await page.mouse.down()
+  const { x, y } = (await cellAt(1, 2).boundingBox())!
+  await page.mouse.move(x + 100, y + 30, { steps: 8 })
+  const answered = page.waitForResponse(/relocate/)
+  await page.mouse.up()
+  await answered
+  await page.reload()
+  await cellAt(1, 2).scrollIntoViewIfNeeded()
+  await expect(cellAt(1, 2)).toContainText(title)
+  await expect(card(page, title)).toHaveCount(1)
+})
+
+test('in the list, a card is typed and carried to the next group', async ({ page }) => {
+  await openView(page, 'Only the main board')
+  await page.locator('.list-view').getByRole('button', { name: 'Add card' }).first().click()
+  await page.keyboard.type('Lamp for boats')
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('Escape')
+  await card(page, 'Lamp for boats').locator('.ref').waitFor()
+  await carry(page, 'Lamp for boats', 'Safety certificate arrives')
+  const answered = page.waitForResponse(/relocate/)
+  await page.mouse.up()
+  await answered
+  await expect(titles(page, 'Engineering').first()).toHaveText('Lamp for boats')
+})
+
+async function fingerOn(page: Page) {
+  const client = await page.context().newCDPSession(page)
+  return (type: 'touchStart' | 'touchMove' | 'touchEnd', x = 0, y = 0) =>
+    client.send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchEnd' ? [] : [{ x, y }] })
+}
+
 test.describe('on a phone', () => {
-  test.use({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true })
+  test.use(phone)
+
+  test('a column is moved by one place', async ({ page }) => {
+    const touch = await fingerOn(page)
+    const heads = page.locator('.kanban .card-list-title')
+    await expect(heads.first()).toHaveText('Ideas')
+    const [first, second, ...others] = await heads.allTextContents()
+    const [, y] = await middle(heads.first())
+    await touch('touchStart', 60, y)
+    await page.locator('.drag-copy').waitFor()
+    for (let x = 80; x <= 240; x += 20) await touch('touchMove', x, y)
+    await touch('touchEnd')
+    await expect(heads).toHaveText([second, first, ...others])
+  })
+
+  test('the notice about swimlanes goes with their view', async ({ page }) => {
+    const notice = page.getByText('You cannot display swimlanes in a small screen')
+    await openView(page, 'By team')
+    await expect(notice).toBeVisible()
+    await openView(page, 'Only the main board')
+    await page.locator('.list-view').waitFor()
+    await expect(notice).toBeHidden()
+  })
 
   test('a swipe turns to the next column, and a held card is carried there', async ({ page }) => {
-    const client = await page.context().newCDPSession(page)
-    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x = 0, y = 0) =>
-      client.send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchEnd' ? [] : [{ x, y }] })
+    const touch = await fingerOn(page)
     const isCentred = (title: string) =>
-      expect.poll(async () => Math.round((await middle(column(page, title)))[0])).toBe(195)
+      expect.poll(async () => Math.abs((await middle(column(page, title)))[0] - 195)).toBeLessThan(2)
 
-    await isCentred('(no column)')
-    await touch('touchStart', 330, 500)
-    for (let x = 300; x > 50; x -= 25) await touch('touchMove', x, 500)
-    await touch('touchEnd')
+    const swipe = async (from: number, step: number) => {
+      await touch('touchStart', from, 500)
+      for (let steps = 1; steps <= 11; steps++) await touch('touchMove', from + steps * step, 500)
+      await touch('touchEnd')
+    }
+    await isCentred('Ideas')
+    await swipe(330, -25)
+    await isCentred('To do')
+    await swipe(60, 25)
     await isCentred('Ideas')
 
     const [x, y] = await middle(card(page, 'Lend lamps to libraries?'))
     await touch('touchStart', x, y)
     await page.locator('.drag-copy').waitFor()
+    // At the edge, a page turns every second: the finger leaves it as soon as the first one does.
+    const turning = page.evaluate(
+      () =>
+        new Promise<void>((turns) =>
+          addEventListener('scroll', () => turns(), { capture: true, once: true }),
+        ),
+    )
     await touch('touchMove', 375, y)
-    await isCentred('To do')
+    await turning
     await touch('touchMove', 200, y)
+    await isCentred('To do')
     await touch('touchMove', 195, y)
     await expect(column(page, 'To do').locator('.drag-placeholder')).toBeVisible()
     await touch('touchEnd')

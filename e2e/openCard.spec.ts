@@ -1,11 +1,7 @@
-import { expect, test, type APIRequestContext, type Page } from '@playwright/test'
-import { signIn } from './signIn'
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixture'
 
-test.beforeEach(async ({ page, request }) => {
-  await request.post('/test/reset')
-  await page.goto('/')
-  await signIn(page, 'Ada Moreau')
-})
+test.beforeEach(({ signInAs }) => signInAs('ada'))
 
 const tile = (page: Page, title: string) => page.locator('.card-tile .title', { hasText: title }).first()
 const openCard = (page: Page) => page.locator('.card-view')
@@ -18,25 +14,9 @@ async function open(page: Page, board: string, title: string): Promise<void> {
   await expect(openCard(page)).toBeVisible()
 }
 
-/** Ben does something to the card that Ada looks at. */
-async function benDoes(
-  page: Page,
-  request: APIRequestContext,
-  method: 'POST' | 'DELETE',
-  path = '',
-): Promise<void> {
-  const answer = await request.post('/test/token', { data: { user: 'ben' } })
-  const { token } = (await answer.json()) as { token: string }
-  const headers = { Authorization: `Bearer ${token}` }
-  const ref = page.url().split('#').at(-1)
-  const card = await request.get(`/api/1.0/projects/1/cards/${ref}`, { headers })
-  const { id } = (await card.json()) as { id: number }
-  await request.fetch(`/api/1.0/cards/${id}${path}`, { method, headers, data: {} })
-}
-
 test('a card is renamed, leads to its neighbours, has an address and closes with Back', async ({
   page,
-  browser,
+  openAs,
 }) => {
   await open(page, 'spring-launch', 'Photograph the three colours')
   await openCard(page).getByRole('button', { name: 'Photograph the three colours' }).click()
@@ -54,10 +34,7 @@ test('a card is renamed, leads to its neighbours, has an address and closes with
   await expect(openCard(page)).toHaveCount(0)
   await expect(page).toHaveTitle(/^Spring launch/)
 
-  const colleague = await (await browser.newContext()).newPage()
-  await colleague.goto('/')
-  await signIn(colleague, 'Ben Okafor')
-  await colleague.goto(address)
+  const colleague = await openAs('ben', new URL(address).hash.slice(1))
   await shows(colleague, 'Photograph all colours')
   await colleague.keyboard.press('Escape')
   await expect(tile(colleague, 'Photograph all colours')).toBeVisible()
@@ -76,26 +53,30 @@ test('a card stays beside the board while others are opened, until it goes back 
   await expect(openCard(page)).toHaveCount(1)
 })
 
-test('a card that is not what it was says so, and what can be done', async ({ page, request }) => {
+test('a card that is not what it was says so, and what can be done', async ({ page, askAs }) => {
   await open(page, 'brand-refresh', 'Product page')
   await expect(openCard(page)).toContainText('The card below is the target of your link')
-  await open(page, 'notebook', 'Offer from Harbour Press')
+  await open(page, 'odds-and-ends', 'Offer from Harbour Press')
   await expect(openCard(page)).toContainText('You are not allowed to access the target of the link')
 
-  await open(page, 'spring-launch', 'Leaflet for the trade fair')
+  await page.keyboard.press('Escape')
+  await tile(page, 'Leaflet for the trade fair').click()
   await expect(openCard(page)).toContainText('The link target has been deleted')
   await page.getByRole('button', { name: 'Delete this link' }).click()
   await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click()
   await expect(tile(page, 'Leaflet for the trade fair')).toBeHidden()
   await expect(page.getByRole('alertdialog')).toBeHidden()
 
+  await page.goto('/#/p/spring-launch')
   for (const [title, method, path, reason] of [
     ['Lend lamps to libraries?', 'DELETE', '', 'This card has been deleted'],
     ['Repair evenings in the shops', 'POST', '/archive', 'This card has been archived'],
   ] as const) {
     await tile(page, title).click()
     await shows(page, title)
-    await benDoes(page, request, method, path)
+    const ref = page.url().split('#').at(-1)
+    const { id } = await askAs<{ id: number }>('ben', `GET /projects/1/cards/${ref}`)
+    await askAs('ben', `${method} /cards/${id}${path}`, {})
     await expect(page.getByRole('alertdialog')).toContainText(reason)
     await expect(openCard(page)).toHaveCount(0)
     await page.keyboard.press('Escape')
@@ -110,7 +91,7 @@ test('a card that is not what it was says so, and what can be done', async ({ pa
 test('tabs are arranged for everybody', async ({ page }) => {
   const tabs = page.locator('.panel-strip:not(.is-empty)')
   await page.goto('/#/p/spring-launch')
-  await page.getByRole('article', { name: 'Suppliers' }).getByRole('button').click()
+  await page.getByRole('navigation').getByText('Suppliers').click()
   await tile(page, 'Glasbläserei Lang').click()
   await tabs.getByRole('button', { name: 'Terms', exact: true }).click()
   await page.getByRole('button', { name: 'Options of Terms' }).click()
@@ -121,5 +102,5 @@ test('tabs are arranged for everybody', async ({ page }) => {
   await page.keyboard.press('Enter')
   await page.reload()
   await expect(tabs).toHaveText([/Contact\s*Figures/, /Terms/])
-  await expect(openCard(page)).toContainText('Old tags')
+  await expect(openCard(page)).toContainText('Tags')
 })

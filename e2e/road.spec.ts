@@ -1,13 +1,9 @@
 import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
-import { devices, expect, test, type Browser, type BrowserContextOptions, type Page } from '@playwright/test'
-import { signIn } from './signIn'
+import type { Page } from '@playwright/test'
+import { expect, phone, test } from './fixture'
 
 const axe = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8')
-const { viewport, isMobile, hasTouch } = devices['iPhone 13']
-const phone = { viewport, isMobile, hasTouch }
-
-test.beforeEach(({ request }) => request.post('/test/reset'))
 
 const column = (page: Page, name: string) => page.getByRole('region', { name, exact: true })
 const titles = (page: Page, of: string) => column(page, of).locator('.card-tile .title')
@@ -27,10 +23,7 @@ async function expectNoBarriers(page: Page): Promise<void> {
   expect(barriers).toEqual([])
 }
 
-async function openBoard(browser: Browser, name: string, device?: BrowserContextOptions): Promise<Page> {
-  const page = await (await browser.newContext(device)).newPage()
-  await page.goto('/')
-  await signIn(page, name)
+async function openBoard(page: Page): Promise<Page> {
   await page.getByRole('main').getByRole('link', { name: 'Spring launch' }).first().click()
   await expect(card(page, 'Lend lamps to libraries?')).toBeAttached()
   return page
@@ -74,10 +67,11 @@ async function signOut(page: Page, name: string): Promise<void> {
 }
 
 test('two people work on one board, at a desk and on a phone, with and without a connection', async ({
-  browser,
+  signInAs,
+  openAs,
 }) => {
-  const ada = await openBoard(browser, 'Ada Moreau')
-  const ben = await openBoard(browser, 'Ben Okafor', phone)
+  const ada = await openBoard(await signInAs('ada'))
+  const ben = await openBoard(await openAs('ben', '/dashboard', phone))
   for (const page of [ada, ben]) await expectNoBarriers(page)
 
   await column(ben, 'Ideas').getByRole('button', { name: 'Add card' }).tap()
@@ -120,8 +114,8 @@ test('two people work on one board, at a desk and on a phone, with and without a
   await expectNoBarriers(ben)
 })
 
-test('a slow server that refuses says why, and what was typed comes back', async ({ browser, request }) => {
-  const page = await openBoard(browser, 'Ada Moreau')
+test('a slow server that refuses says why, and what was typed comes back', async ({ signInAs, request }) => {
+  const page = await openBoard(await signInAs('ada'))
   const refuse = { times: 1, delay: 500, status: 403, error: 'Closed for lunch' }
   await request.post('/test/rules', {
     data: [
@@ -136,9 +130,14 @@ test('a slow server that refuses says why, and what was typed comes back', async
   }
 
   await column(page, 'Ideas').getByRole('button', { name: 'Add card' }).click()
+  // However slowly the keys arrive, the refusal comes after the last one.
+  let typed = () => {}
+  const typing = new Promise<void>((resolve) => (typed = resolve))
+  await page.route(/\/children$/, (route) => typing.then(() => route.continue()))
   await page.keyboard.type('Oil')
   await page.keyboard.press('Enter')
   await page.keyboard.type('Wicks')
+  typed()
   await readRefusal()
   await expect(column(page, 'Ideas').getByRole('textbox')).toHaveValue('Oil\nWicks')
   await page.getByRole('button', { name: 'Add', exact: true }).click()

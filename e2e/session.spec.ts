@@ -1,10 +1,8 @@
-import { expect, test, type Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixture'
 import { signIn } from './signIn'
 
-test.beforeEach(async ({ page, request }) => {
-  await request.post('/test/reset')
-  await page.goto('/')
-})
+test.beforeEach(({ page }) => page.goto('/'))
 
 test('one person after another signs in on the same device', async ({ page, request }) => {
   const window = page.waitForEvent('popup')
@@ -80,6 +78,47 @@ test('a lost connection is shown, and what was loaded before can be read without
   await page.keyboard.press('Escape')
   await expect(page).toHaveURL(/#\/dashboard$/)
 })
+
+test('all tabs follow a sign-in and a sign-out', async ({ page, context }) => {
+  const second = await context.newPage()
+  await second.goto('/')
+  await expect(second.getByRole('button', { name: 'Login' })).toBeVisible()
+  await signIn(page, 'Ada Moreau')
+  await expect(second.getByRole('heading', { name: 'Acme', exact: true })).toBeVisible()
+
+  await page.getByRole('button', { name: 'Ada Moreau' }).click()
+  await page.getByRole('button', { name: 'Logout' }).click()
+  await expect(second.getByRole('button', { name: 'Login' })).toBeVisible()
+  await signIn(second, 'Nora Lund')
+  await expect(page.getByRole('heading', { name: 'Harbour Press' })).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'Acme', exact: true })).toBeHidden()
+})
+
+const brokenStorage = {
+  'is full': () => {
+    Storage.prototype.setItem = () => {
+      throw new DOMException('No room', 'QuotaExceededError')
+    }
+  },
+  'is denied': () =>
+    void Object.defineProperty(window, 'localStorage', {
+      get() {
+        throw new DOMException('Denied', 'SecurityError')
+      },
+    }),
+  'holds garbage': () => void (Storage.prototype.getItem = (key) => (key === 'accessToken' ? null : '{"a')),
+}
+
+for (const [trouble, cause] of Object.entries(brokenStorage)) {
+  test(`a board opens when the local storage ${trouble}`, async ({ page }) => {
+    await page.addInitScript(cause)
+    await page.reload()
+    await signIn(page, 'Ada Moreau')
+    await page.goto('/#/p/spring-launch')
+    await page.reload()
+    await expect(page.getByRole('article', { name: 'Lend lamps to libraries?' })).toBeVisible()
+  })
+}
 
 test('a custom server can be chosen and left again', async ({ page }) => {
   await page.getByRole('button', { name: 'Use custom domain' }).click()

@@ -9,6 +9,10 @@ chdir(fileURLToPath(new URL('..', import.meta.url)))
 installPackages()
 process.env.CHROMIUM_PATH = await needChromium()
 
+const { build } = await import('vite')
+process.env.BENCH_BUILD = 'node_modules/.cache/bench'
+await build({ build: { outDir: process.env.BENCH_BUILD }, logLevel: 'error' })
+
 // Each benchmark prints its figures and fails when it breaks one of its limits.
 const wanted = process.argv.slice(2)
 const files = readdirSync('bench').filter((file) => file.endsWith('.bench.ts'))

@@ -2,7 +2,15 @@ import { spawnSync } from 'node:child_process'
 import { accessSync, constants, existsSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 
-const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome']
+// The headless shell comes first: it opens a page in a fraction of the time.
+const names = [
+  'chromium-headless-shell',
+  'chromium',
+  'chromium-browser',
+  'google-chrome',
+  'google-chrome-stable',
+  'chrome',
+]
 const usual = [
   '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
   '/Applications/Chromium.app/Contents/MacOS/Chromium',
@@ -26,7 +34,7 @@ function isProgram(path) {
 export async function findChromium() {
   if (process.env.CHROMIUM_PATH) return process.env.CHROMIUM_PATH
   const folders = (process.env.PATH ?? '').split(delimiter)
-  const found = [...folders.flatMap((folder) => names.map((name) => join(folder, name))), ...usual].find(
+  const found = [...names.flatMap((name) => folders.map((folder) => join(folder, name))), ...usual].find(
     isProgram,
   )
   if (found) return found
@@ -42,12 +50,21 @@ export async function needChromium() {
   const found = await findChromium()
   if (found) return found
   console.log('No Chromium found: installing one for the tests.')
-  const run = (/** @type {string} */ command, /** @type {string[]} */ args) =>
-    spawnSync(command, args, { stdio: 'inherit', shell: process.platform === 'win32' }).status === 0
+  let output = ''
+  const run = (/** @type {string} */ command, /** @type {string[]} */ args) => {
+    const { status, stdout, stderr } = spawnSync(command, args, {
+      encoding: 'utf8',
+      maxBuffer: Infinity,
+      shell: process.platform === 'win32',
+    })
+    output += `${stdout ?? ''}${stderr ?? ''}`
+    return status === 0
+  }
   if (!run('npx', ['playwright', 'install', 'chromium']) && process.getuid?.() === 0) {
-    if (run('apt-get', ['update', '-q'])) run('apt-get', ['install', '-y', '-q', 'chromium'])
+    if (run('apt-get', ['update', '-q'])) run('apt-get', ['install', '-y', '-q', 'chromium-headless-shell'])
   }
   const installed = await findChromium()
-  if (!installed) throw new Error('No Chromium could be installed. Install one and name it in CHROMIUM_PATH.')
-  return installed
+  if (installed) return installed
+  console.error(output)
+  throw new Error('No Chromium could be installed. Install one and name it in CHROMIUM_PATH.')
 }

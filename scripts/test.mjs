@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process'
 import { mkdirSync, readFileSync, rmSync } from 'node:fs'
+import { relative } from 'node:path'
 import { chdir } from 'node:process'
 import { fileURLToPath } from 'node:url'
 import { needChromium } from './chromium.mjs'
@@ -15,6 +16,8 @@ mkdirSync(reports, { recursive: true })
 
 let passed = 0
 let failed = 0
+/** @type {string[]} */
+const secondTries = []
 
 /**
  * Runs one check and counts its tests by `count`, or the check itself as one.
@@ -57,23 +60,42 @@ const vitest = (project) =>
     project === 'unit' ? 'unit tests' : 'component tests',
     `npx vitest run --project ${project} --reporter=default --reporter=json --outputFile.json=${reports}/${project}.json`,
     () => {
-      const { numPassedTests, numFailedTests } = report(project)
+      const { numPassedTests, numFailedTests, testResults } = report(project)
+      for (const { name: file, assertionResults } of testResults) {
+        for (const { status, failureMessages, fullName } of assertionResults) {
+          // A test keeps the failures of its earlier tries.
+          if (status === 'passed' && failureMessages?.length)
+            secondTries.push(`${relative('.', file)}: ${fullName}`)
+        }
+      }
       return [numPassedTests, numFailedTests]
     },
   )
 
+/** The journeys of a suite in Playwright's report, however deep they stand. */
+const specsOf = ({ specs = [], suites = [] }) => [...specs, ...suites.flatMap(specsOf)]
+
 async function journeys() {
   if (!(await check('build', 'npx vite build --logLevel warn'))) return
   await check('journeys', `E2E_REPORT=${reports}/e2e.json npx playwright test`, () => {
-    const { expected, unexpected, flaky } = report('e2e').stats
-    return [expected + flaky, unexpected]
+    const { stats, suites } = report('e2e')
+    for (const { file, title, tests } of specsOf({ suites })) {
+      if (tests.some(({ status }) => status === 'flaky')) secondTries.push(`e2e/${file}: ${title}`)
+    }
+    return [stats.expected + stats.flaky, stats.unexpected]
   })
 }
 
 // Whatever measures time in a page runs after the checks that keep every core busy.
-await Promise.all([check('types', 'npx vue-tsc --noEmit'), check('lint', 'npx eslint .'), vitest('unit')])
-await check('format', 'npx prettier --check .')
+await Promise.all([
+  check('types', 'npx vue-tsc --noEmit'),
+  check('lint', 'npm run --silent lint'),
+  vitest('unit'),
+])
+await check('format', 'npx prettier --check --cache .')
 await Promise.all([vitest('browser'), journeys()])
 
+if (secondTries.length)
+  console.log(['\nPassed only at the second try, and to be mended:', ...secondTries].join('\n  '))
 console.log(`\n${passed} passed, ${failed} failed`)
 process.exit(failed ? 1 : 0)

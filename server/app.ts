@@ -4,11 +4,12 @@ import formbody from '@fastify/formbody'
 import multipart from '@fastify/multipart'
 import Fastify, { type FastifyError, type FastifyInstance } from 'fastify'
 import { clearData } from './db.ts'
-import { isLocalOrigin } from './origins.ts'
+import { isLocalRequest } from './origins.ts'
 import { impersonationPages } from './pages/impersonate.ts'
 import { signInPages } from './pages/signIn.ts'
 import { staticPages } from './pages/statics.ts'
 import { startPush, stopPush } from './push.ts'
+import { Refusal } from './refusal.ts'
 import { mountRoutes } from './routes.ts'
 import { filePages } from './files/files.ts'
 import { fillWithSample } from './sample/index.ts'
@@ -20,6 +21,9 @@ export interface ServerOptions {
   /** Offers "/test", with which tests slow the server down, make it fail, or start it afresh. */
   testControls?: boolean
 }
+
+/** As in the web servers that usually stand before a real one. */
+const longestAddress = 8 * 1024
 
 export function resetData(): void {
   endAllSessions()
@@ -34,15 +38,17 @@ export async function createServer(options: ServerOptions = {}): Promise<Fastify
   const app = Fastify({
     bodyLimit: 64 * 1024 * 1024,
     routerOptions: { maxParamLength: 500 },
-    // Hundreds of ids may stand in one address.
-    http: { maxHeaderSize: 64 * 1024 },
     forceCloseConnections: true,
+  })
+  app.addHook('onRequest', ({ raw, url }, _reply, done) => {
+    if (!isLocalRequest(raw)) return done(new Refusal(403, 'This server answers pages on this machine only'))
+    done(url.length > longestAddress ? new Refusal(414, 'The address is too long') : undefined)
   })
   await app.register(cookie)
   await app.register(formbody)
   await app.register(multipart, { limits: { fileSize: 32 * 1024 * 1024 } })
   await app.register(cors, {
-    origin: (origin, allow) => allow(null, !origin || isLocalOrigin(origin)),
+    origin: true,
     credentials: true,
     methods: ['GET', 'POST', 'PUT', 'DELETE'],
     allowedHeaders: ['Authorization', 'X-SocketIO-SID', 'Content-Type'],

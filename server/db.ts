@@ -24,6 +24,7 @@ import type {
   Team,
   Timestamp,
   User,
+  UserRef,
   View,
 } from '../src/services/records.ts'
 import { Refusal } from './refusal.ts'
@@ -123,6 +124,8 @@ export interface StoredProjectMember {
 export type StoredCard = Stored<Card, 'path' | 'is_pinned' | 'is_parent_archived' | 'link' | 'project'> & {
   parent_id: number | null
   link_id: number | null
+  /** For filters and exports; clients are not told. */
+  created_by?: UserRef | null
   /** Fields that only this card has. */
   self_attributes?: Attribute[]
 }

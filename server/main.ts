@@ -18,8 +18,8 @@ if (options.missing) {
 const port = Number(process.env.MORVANE_SERVER_PORT ?? 4100)
 const app = await createServer({ testControls: options['test-controls'] })
 try {
-  await app.listen({ host: '127.0.0.1', port })
-  console.log(`The local Morvane server listens on http://127.0.0.1:${port}`)
+  const address = await app.listen({ host: '127.0.0.1', port })
+  console.log(`The local Morvane server listens on ${address}`)
 } catch (error) {
   if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error
   console.error(`Port ${port} is taken. Choose another with MORVANE_SERVER_PORT.`)

@@ -1,3 +1,4 @@
+import type { IncomingMessage } from 'node:http'
 import type { FastifyRequest } from 'fastify'
 
 const localHosts = /^(localhost|127(\.\d+){3}|\[::1\])$/
@@ -7,6 +8,10 @@ export function isLocalOrigin(origin: string): boolean {
   const url = URL.canParse(origin) ? new URL(origin) : null
   return url !== null && /^(https?|capacitor|ionic):$/.test(url.protocol) && localHosts.test(url.hostname)
 }
+
+/** A foreign page names itself in "Origin"; one whose name was made to point at this machine, in "Host". */
+export const isLocalRequest = ({ headers: { origin, host } }: IncomingMessage): boolean =>
+  isLocalOrigin(`http://${host ?? ''}`) && (origin === undefined || isLocalOrigin(origin))
 
 const first = (header: string | string[] | undefined) => (Array.isArray(header) ? header[0] : header)
 

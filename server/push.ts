@@ -1,8 +1,8 @@
-import type { Server as HttpServer } from 'node:http'
+import type { IncomingMessage, Server as HttpServer } from 'node:http'
 import { Server, type Socket } from 'socket.io'
 import { db, type StoredUser } from './db.ts'
 import { canOpenProject } from './rights.ts'
-import { isLocalOrigin } from './origins.ts'
+import { isLocalOrigin, isLocalRequest } from './origins.ts'
 
 interface Connection {
   user: StoredUser | null
@@ -102,11 +102,19 @@ function serve(socket: Socket): void {
   socket.on('disconnecting', () => joined().forEach((room) => tellLeft(socket, room)))
 }
 
+/** Writes to the connection itself: a request for a WebSocket has no response to write to. */
+function refuseForeign(request: IncomingMessage, _response: unknown, next: () => void): void {
+  if (isLocalRequest(request)) return next()
+  request.socket.on('error', () => {})
+  request.socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\nContent-Length: 0\r\n\r\n')
+}
+
 export function startPush(server: HttpServer): void {
   io = new Server(server, {
     cors: { origin: (origin, allow) => allow(null, !origin || isLocalOrigin(origin)), credentials: true },
     allowRequest: (_request, allow) => allow(null, !push.refusing),
   })
+  io.engine.use(refuseForeign)
   io.on('connection', serve)
 }
 

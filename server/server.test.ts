@@ -1,3 +1,4 @@
+import { request } from 'node:http'
 import { expect, test } from 'vitest'
 import { as, connect, join, post, url } from './testServer.ts'
 
@@ -26,6 +27,46 @@ test('signs in with a token for the phone, and with a cookie for browsers', asyn
 test('hands tokens to addresses on this machine only', async () => {
   const { headers } = await signIn('https://elsewhere.example/', 'web_access_token')
   expect(headers.get('location')).not.toContain('elsewhere')
+})
+
+/** `fetch` would not send these headers. */
+const statusOf = (path: string, headers: Record<string, string>) =>
+  new Promise((resolve, reject) => {
+    request(url + path, { headers, agent: false }, (response) => resolve(response.resume().statusCode))
+      .on('upgrade', ({ statusCode }, socket) => {
+        socket.destroy()
+        resolve(statusCode)
+      })
+      .on('error', reject)
+      .end()
+  })
+
+const upgrade = {
+  Connection: 'Upgrade',
+  Upgrade: 'websocket',
+  'Sec-WebSocket-Version': '13',
+  'Sec-WebSocket-Key': Buffer.alloc(16).toString('base64'),
+}
+
+test.each([
+  ['/api/1.0/config', {}, 200],
+  ['/login', {}, 200],
+  ['/socket.io/?EIO=4&transport=polling', {}, 200],
+  ['/socket.io/?EIO=4&transport=websocket', upgrade, 101],
+])('%s answers pages on this machine only', async (path, headers, welcome) => {
+  const from = (more: Record<string, string>) => statusOf(path, { ...headers, ...more })
+  expect(await from({ Origin: 'capacitor://localhost' })).toBe(welcome)
+  expect(await from({ Origin: 'https://localhost.elsewhere.example' })).toBe(403)
+  expect(await from({ Origin: 'null' })).toBe(403)
+  expect(await from({ Host: 'elsewhere.example' })).toBe(403)
+})
+
+test('is no kinder than a real server: no long addresses, no authors of cards', async () => {
+  const ada = await as('ada')
+  expect((await ada(`/projects/1/cards?card_ids=[${'1,'.repeat(4200)}1]`)).status).toBe(414)
+  const { data } = await ada('/projects/1/cards/1')
+  expect(data).toHaveProperty('ref', 1)
+  expect(data).not.toHaveProperty('created_by')
 })
 
 test('refuses who has no right, with a text', async () => {

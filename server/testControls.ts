@@ -19,6 +19,8 @@ interface Rule {
   status?: number
   /** …and this text. */
   error?: string
+  /** Carries the request out, but then answers with this status instead; with 0 the answer breaks off. */
+  loseAnswer?: number
   /** Laid over the answer's own keys. */
   answer?: Record<string, unknown>
 }
@@ -60,6 +62,13 @@ export function testControls(app: FastifyInstance, resetData: () => void): void 
     if (rule.delay) await later(rule.delay)
     if (rule.status) throw new Refusal(rule.status, rule.error ?? 'Refused by a test')
     request.laidOver = rule.answer
+    request.lostAs = rule.loseAnswer
+  })
+  app.addHook('onSend', async ({ lostAs }, reply, payload) => {
+    if (lostAs === undefined) return payload
+    // Not by closing the connection: a browser would send the request again by itself.
+    reply.status(lostAs || 200)
+    return '{"id":'
   })
   app.addHook('onSend', async (request, _reply, payload) =>
     request.laidOver && typeof payload === 'string'
@@ -127,5 +136,6 @@ export function testControls(app: FastifyInstance, resetData: () => void): void 
 declare module 'fastify' {
   interface FastifyRequest {
     laidOver?: Record<string, unknown>
+    lostAs?: number
   }
 }

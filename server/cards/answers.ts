@@ -17,7 +17,7 @@ const pathEntry = ({ id, title, ref }: StoredCard): CardPathEntry => ({ id: Stri
 
 /** A card as its reader sees it. */
 export function cardAnswer(card: StoredCard, reader: StoredUser | null): Card {
-  const { self_attributes, ...record } = card
+  const { self_attributes, created_by: _, ...record } = card
   const source = sourceOf(card)
   const ancestors = ancestorsOf(card)
   // Every link counts the cards below the one that it stands for, also with fields of its own.

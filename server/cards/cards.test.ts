@@ -28,7 +28,7 @@ const addCards = (title: string, body: object = {}) =>
 const addField = async (definition: object) =>
   (
     await send<{ id: number }[]>('POST', `/projects/${project.id}/attributes`, { attributes: [definition] })
-  )[0]
+  ).at(-1)!
 
 beforeEach(async () => {
   ada = await as('ada')
@@ -310,4 +310,15 @@ describe('a field value', () => {
     })
     expect(await send('POST', `${path}/pop`, { value: 'bug' })).toMatchObject({ value: [['star', null]] })
   })
+})
+
+it('outlines a workspace with or without the cards that have none below them', async () => {
+  const [box] = await addCards('Box\nAlone')
+  await send('POST', `/cards/${box.id}/children`, { title: 'Lid' })
+  const outline = (leaves: boolean) =>
+    read(`/cards/${board}/hierarchy?with_leaves=${leaves}&from_current=true`)
+  expect(await outline(true)).toMatchObject({
+    children: [{ children: [{ text: 'Lid' }] }, { text: 'Alone' }],
+  })
+  expect(await outline(false)).toEqual({ children: [{ id: box.id, text: 'Box', type: 'card' }] })
 })

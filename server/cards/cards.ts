@@ -102,12 +102,12 @@ openRoute('cards.get_hierarchy', 'GET', (call) => {
   const below = (card: StoredCard): HierarchyNode[] =>
     childrenOf(card)
       .filter((child) => isLive(child) && (call.flag('with_links') || !child.is_link))
+      .filter((child) => call.flag('with_leaves') || childrenOf(child).some(isLive))
       .map((child): HierarchyNode => {
         const children = below(child)
         const node = { id: child.id, text: child.title, type: child.is_link ? 'link' : 'card' } as const
         return children.length ? { ...node, children } : node
       })
-      .filter((node) => call.flag('with_leaves') || node.children)
   return { children: below(start) }
 })
 

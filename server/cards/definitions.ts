@@ -101,9 +101,9 @@ for (const [resource, ownerIn] of [
 ] as const) {
   route(`${resource}.create_attributes`, 'POST', (call) => {
     const owner = ownerIn(call)
-    const created = call.list('attributes').map((sent) => createField(sent as Attribute, owner.fields, owner))
+    for (const sent of call.list('attributes')) createField(sent as Attribute, owner.fields, owner)
     owner.tell()
-    return created
+    return owner.fields
   })
 
   route(`${resource}.update_attribute`, 'PUT', (call) => {

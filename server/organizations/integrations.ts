@@ -18,11 +18,12 @@ const types: IntegrationType[] = [
     needs_authorization: true,
     has_hooks: true,
     options: [
-      { name: 'address', title: 'Address', widget: 'text', required: true },
+      { name: 'address', title: 'Address', widget: 'text', widget_options: {}, required: true },
       {
         name: 'close_cards',
         title: 'Complete cards that a commit fixes',
-        widget: 'checkbox',
+        widget: 'bool',
+        widget_options: {},
         default: false,
       },
     ],
@@ -34,7 +35,7 @@ const types: IntegrationType[] = [
     description: 'Posts what happens in a workspace to a chat room.',
     needs_authorization: false,
     has_hooks: true,
-    options: [{ name: 'room', title: 'Room', widget: 'text', required: true }],
+    options: [{ name: 'room', title: 'Room', widget: 'text', widget_options: {}, required: true }],
   },
 ]
 

@@ -31,7 +31,7 @@ const columns: Record<string, (card: Card, project: StoredProject, origin: strin
   url: ({ ref }, { slug }, origin) => `${origin}/#/p/${slug}/${ref}`,
   'parent id': ({ parent_id }) => parent_id ?? '',
   'created at': ({ created_at }) => dateText(created_at),
-  'created by': ({ created_by }) => created_by?.display_name ?? '',
+  'created by': ({ id }) => db.cards.get(Number(id))?.created_by?.display_name ?? '',
   'is link': ({ is_link }) => yesNo(is_link),
   'link id': ({ link_id }) => link_id ?? '',
   title: ({ title }) => title,

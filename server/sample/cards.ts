@@ -6,6 +6,7 @@ import { addLaunchCards } from './cardsLaunch.ts'
 import { addSmallBoards } from './cardsSmall.ts'
 import { addSupportCards } from './cardsSupport.ts'
 import type { Sample } from './index.ts'
+import { addOddities } from './oddities.ts'
 
 /** Contexts, groups, card types, fields and cards of the workspaces, with their comments and logs. */
 export function addCards(sample: Sample): void {
@@ -13,6 +14,7 @@ export function addCards(sample: Sample): void {
   addSupportCards(sample)
   addEditorialCards(sample)
   addSmallBoards(sample)
+  addOddities(sample)
   recount()
   for (const { attributes, used_by } of db.models.all()) {
     const users = db.projects.where(({ id }) => used_by.includes(id))

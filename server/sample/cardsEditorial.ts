@@ -3,6 +3,7 @@ import { coverUrl } from '../files/files.ts'
 import { addCardType, addContext, addField, type Story, tell } from './cardsTools.ts'
 import { day } from './days.ts'
 import type { Sample } from './index.ts'
+import { deep, pale } from './palette.ts'
 
 /** What Harbour Press publishes, and when. */
 export function addEditorialCards({ people, projects: { editorial } }: Sample): void {
@@ -12,31 +13,29 @@ export function addEditorialCards({ people, projects: { editorial } }: Sample): 
     editorial,
     { name: 'Stage', icon: 'pencil' },
     [
-      { title: 'Idea', color: '#8a8f98' },
-      { title: 'Being written', color: '#d99a2b', card_state: 'in_progress' },
-      { title: 'Being edited', color: '#7b5ea7' },
-      { title: 'Ready', color: '#3d7ea6', card_state: 'accepted' },
-      { title: 'Published', color: '#4f9d69', card_state: 'completed' },
+      { title: 'Idea', color: deep.slate },
+      { title: 'Being written', color: deep.amber, card_state: 'in_progress' },
+      { title: 'Being edited', color: deep.violet },
+      { title: 'Ready', color: deep.blue, card_state: 'accepted' },
+      { title: 'Published', color: deep.green, card_state: 'completed' },
     ],
   )
   const [sea, food, people_, craft] = addContext(
     editorial,
     { name: 'Topic', one_group_per_card: false, icon: 'tags' },
     [
-      { title: 'The sea', color: '#3d7ea6' },
-      { title: 'Food', color: '#bc6c25' },
-      { title: 'People', color: '#c2577a' },
-      { title: 'Craft', color: '#6a994e' },
+      { title: 'The sea', color: pale.blue },
+      { title: 'Food', color: pale.orange },
+      { title: 'People', color: pale.pink },
+      { title: 'Craft', color: pale.green },
     ],
   )
   addField(editorial, 'members', 'Author')
   addField(editorial, 'date', 'Publication')
   addField(editorial, 'number', 'Words')
-  // Elsewhere a context has this name.
-  addField(editorial, 'text', 'team')
   const article = addCardType('Article', [editorial], { indicator: 'leaf' })
   addField(article, 'content', 'Summary')
-  const interview = addCardType('Interview', [editorial], { indicator: 'bullhorn', card_color: '#f4ecd8' })
+  const interview = addCardType('Interview', [editorial], { indicator: 'bullhorn', card_color: '#f5f1fe' })
   addField(interview, 'text', 'Partner')
   addField(interview, 'date', 'Talk', { time: true })
 
@@ -108,7 +107,7 @@ export function addEditorialCards({ people, projects: { editorial } }: Sample): 
       groups: [sea],
       type: article,
       values: on(-4, elif, 1100),
-      more: { image_cover_url: coverUrl('fog') },
+      more: { image_cover_url: coverUrl('editorial') },
     },
     {
       title: 'Three knots everybody should know',
@@ -125,8 +124,8 @@ export function addEditorialCards({ people, projects: { editorial } }: Sample): 
       values: { ...on(-18, nora, 980), Partner: 'The night shift' },
     },
     { title: 'A boat built in a kitchen', through: [idea], groups: [craft], type: article },
-    { title: 'Letters that came by bottle', through: [idea], groups: [people_, sea] },
-    { title: 'What the lighthouse keeper reads', through: [idea], type: interview },
+    { title: 'Letters that came by bottle', through: [idea], groups: [people_, sea], type: article },
+    { title: 'What the lighthouse keeper reads', through: [idea], groups: [people_], type: interview },
   ]
   for (const story of stories) tell(board, { by: nora, followers: [ada, elif], ...story })
 }

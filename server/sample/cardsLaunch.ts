@@ -1,18 +1,21 @@
 import { readFileSync } from 'node:fs'
-import type { Attribute, ProjectTask } from '../../src/services/records.ts'
+import type { Attribute } from '../../src/services/records.ts'
 import { db, type StoredCard, type StoredGroup, type StoredModel } from '../db.ts'
 import { coverUrl, storeFile } from '../files/files.ts'
-import { archive, remove } from '../cards/rules/changes.ts'
-import { insertCard } from '../cards/rules/create.ts'
+import { archive } from '../cards/rules/changes.ts'
 import { insertGroup } from '../cards/rules/groups.ts'
 import { cardRef } from '../cards/rules/journal.ts'
+import { join } from '../cards/rules/membership.ts'
 import { topCardOf } from '../cards/rules/tree.ts'
-import { createProject } from '../projects/create.ts'
+import { coverPicture } from '../files/pictures.ts'
+import { createForm } from '../projects/requestForms.ts'
 import {
   addCardType,
   addChoices,
   addContext,
   addField,
+  addLink,
+  addRecurring,
   comment,
   happened,
   log,
@@ -21,23 +24,37 @@ import {
 } from './cardsTools.ts'
 import { day } from './days.ts'
 import type { Sample } from './index.ts'
+import { deep, pale } from './palette.ts'
 
 interface Places {
   board: StoredCard
   page: StoredCard
   task: StoredModel
+  columns: Record<'todo' | 'doing' | 'done', StoredGroup>
+  teams: Record<'design' | 'photo' | 'purchasing', StoredGroup>
 }
 
 /** Boards below the main one, links, and cards that are out of sight. */
-function addBoards({ people, projects }: Sample, { board, page, task }: Places): void {
-  const { ada, ben, chiara, farid, nora } = people
+function addBoards({ people, projects }: Sample, { board, page, task, columns, teams }: Places): void {
+  const { ada, ben, chiara, farid } = people
+  const { todo, doing, done } = columns
   const shoot = tell(board, {
     title: 'Photo shoot in the old mill',
     by: chiara,
     type: task,
+    through: [todo, doing],
+    groups: [teams.photo],
+    values: { Owner: [chiara.id], 'Due date': { start: day(2), end: day(6) } },
     more: { board_created: true, board_bgcolor: '#f3efe6' },
   })
-  const packaging = tell(board, { title: 'Packaging', by: ben, more: { board_created: true } })
+  const packaging = tell(board, {
+    title: 'Packaging',
+    by: ben,
+    through: [todo, doing],
+    groups: [teams.design],
+    values: { Owner: [ben.id] },
+    more: { board_created: true },
+  })
   const steps = { name: 'Step', scope: 'card' as const, icon: 'list' }
   const [prepare, , finished, dropped] = addContext(
     projects.launch,
@@ -50,56 +67,43 @@ function addBoards({ people, projects }: Sample, { board, page, task }: Places):
   const light = tell(shoot, {
     title: 'Light and tripods',
     through: [prepare],
+    groups: [doing],
     more: { board_created: true },
-    below: [{ title: 'Borrow the large softbox', below: [{ title: 'Bring back the large softbox' }] }],
+    below: [
+      {
+        title: 'Borrow the large softbox',
+        groups: [todo],
+        below: [{ title: 'Bring back the large softbox' }],
+      },
+    ],
   })
-  tell(shoot, { title: 'Ask the miller for the key', through: [prepare, finished], state: 'completed' })
-  tell(shoot, { title: 'Second model for the hands', through: [prepare], values: { Owner: [farid.id] } })
+  tell(shoot, { title: 'Ask the miller for the key', through: [prepare, finished], groups: [done] })
+  tell(shoot, {
+    title: 'Second model for the hands',
+    through: [prepare],
+    groups: [todo],
+    values: { Owner: [farid.id] },
+  })
   archive(tell(shoot, { title: 'Drone pictures', through: [dropped] }))
-  tell(packaging, { title: 'Fold a box out of one sheet', through: [prepareBoxes] })
+  tell(packaging, { title: 'Fold a box out of one sheet', through: [prepareBoxes], groups: [doing] })
   for (const title of ['Radio advertisement', 'Lamp with a clock']) archive(tell(board, { title, age: 70 }))
 
-  const link = (parent: StoredCard, target: StoredCard, own: boolean, title = target.title) =>
-    insertCard(ada, {
-      project_id: parent.project_id,
-      parent_id: parent.id,
-      title,
-      is_link: true,
-      link_id: target.id,
-      link_has_own_attributes: own,
-      state: target.state,
-      finished: target.finished,
-    })
-  link(shoot, page, false)
-  link(board, light, true)
-  const [inBrand, inNotebook] = [projects.brand, projects.notebook].map(topCardOf)
-  link(inBrand, page, false)
-  link(inNotebook, page, false)
-  // A board that shows itself among its own cards.
-  link(packaging, packaging, false)
+  join(addLink(shoot, page, { by: ada }), todo, null)
+  const borrowed = addLink(board, light, { by: ada, hasOwnFields: true })
+  for (const group of [todo, teams.photo]) join(borrowed, group, null)
+  for (const project of [projects.brand, projects.notebook]) addLink(topCardOf(project), page, { by: ada })
 
-  // Nora's own workspace is closed to everybody else.
-  const talks = createProject(nora, { title: 'Contract talks', owner: { type: 'user', id: nora.id } })
-  link(inNotebook, tell(topCardOf(talks), { title: 'Offer from Harbour Press', by: nora }), false)
-
-  const gone = tell(board, { title: 'Leaflet for the trade fair', by: ben })
-  link(board, gone, false)
-  remove(gone)
-
-  // Cards that come back by themselves are copies of hidden ones.
-  const repeat = (
-    parent: StoredCard,
-    title: string,
-    schedule: Pick<ProjectTask, 'recurrence' | 'recurring_time'> & Partial<ProjectTask>,
-  ) => {
-    const { project_id } = board
-    const template = insertCard(ada, { project_id, parent_id: parent.id, title, is_template: true })
-    db.recurringCards.insert({ project_id, template_id: template.id, groups: [], ...schedule })
-  }
-  repeat(board, 'Weekly numbers', { recurrence: 'weekly:0,4', recurring_time: '07:30:00' })
-  repeat(board, 'Pay for the studio', { recurrence: 'monthly:31', recurring_time: '06:00:00' })
-  repeat(board, 'Look at the returns', { recurrence: 'daily', recurring_time: null })
-  repeat(shoot, 'Charge the batteries', {
+  addRecurring(board, 'Weekly numbers', {
+    recurrence: 'weekly:0,4',
+    recurring_time: '07:30:00',
+    groups: [todo.id],
+  })
+  addRecurring(board, 'Pay for the studio', {
+    recurrence: 'monthly:1',
+    recurring_time: '06:00:00',
+    groups: [todo.id],
+  })
+  addRecurring(shoot, 'Charge the batteries', {
     recurrence: 'weekly:1,weekly:3',
     recurring_time: '15:00:00',
     groups: [prepare.id],
@@ -113,10 +117,10 @@ function addBoards({ people, projects }: Sample, { board, page, task }: Places):
 }
 
 /** Suppliers have a field of nearly every kind. */
-function addSuppliers({ people, projects }: Sample): void {
+function addSuppliers({ people, projects }: Sample, { columns, teams }: Places): void {
   const { ada, ben } = people
   const { launch } = projects
-  const supplier = addCardType('Supplier', [launch], { card_color: '#e8f0ee', indicator: 'suitcase' })
+  const supplier = addCardType('Supplier', [launch], { card_color: '#f2faf8', indicator: 'suitcase' })
   const add = (type: Attribute['type'], name: string, options = {}, more = {}) =>
     addField(supplier, type, name, options, { container: 'Contact', ...more })
   add('text', 'Customer number')
@@ -129,26 +133,17 @@ function addSuppliers({ people, projects }: Sample): void {
   add('separator', 'Terms', {}, { container: 'Terms' })
   add(
     'choice',
-    'Delivers <b>how</b> }?',
-    { items: ['By "express"', 'By ship', 'By rail'], multi: true },
+    'Delivery',
+    { items: ['By express', 'By ship', 'By rail'], multi: true },
     { container: 'Terms' },
   )
-  add('choice', 'Open order', {}, { container: 'Terms', is_from_integration: true })
   add('remote_choice', 'Country', { url: 'https://data.example.com/countries' }, { container: 'Terms' })
   add('date', 'Contract', { notimezone: true }, { container: 'Terms' })
-  add('labels', 'Old tags', {}, { container: 'Terms' })
+  add('labels', 'Tags', {}, { container: 'Terms' })
   add('relationships', 'Delivers for', { search: 'project="Spring launch" lamp' }, { container: 'Terms' })
   add('card', 'Main task', { search: '#{Status}:{In progress}' }, { container: 'Terms' })
-  add('card', 'Broken search', { search: '{Owner' }, { container: 'Terms' })
   add('header', 'Numbers', {}, { container: 'Numbers' })
-  for (const source of ['list', 'dictionary', 'scalar', 'failing', 'slow']) {
-    add(
-      'remote_value',
-      `Stock (${source})`,
-      { url: `https://data.example.com/${source}` },
-      { container: 'Numbers' },
-    )
-  }
+  add('remote_value', 'Stock', { url: 'https://data.example.com/scalar' }, { container: 'Numbers' })
   add(
     'remote_action_btn',
     'Order',
@@ -156,12 +151,18 @@ function addSuppliers({ people, projects }: Sample): void {
     { container: 'Numbers' },
   )
   add('formula', 'End of contract', { query: '{Contract}' }, { container: 'Numbers' })
-  add('formula', 'Faulty formula', { query: '{Customer number} * ' }, { container: 'Numbers' })
   const foreign = addCardType('Supplier abroad', [launch], { extends_id: supplier.id })
   addField(foreign, 'text', 'Customs number')
 
-  const board = tell(topCardOf(launch), { title: 'Suppliers', by: ben, more: { board_created: true } })
-  const mine = { by: ben, followers: [ada] }
+  const board = tell(topCardOf(launch), {
+    title: 'Suppliers',
+    by: ben,
+    through: [columns.doing],
+    groups: [teams.purchasing],
+    values: { Owner: [ben.id] },
+    more: { board_created: true },
+  })
+  const mine = { by: ben, followers: [ada], groups: [columns.doing] }
   tell(board, {
     ...mine,
     title: 'Glasbläserei Lang',
@@ -173,11 +174,10 @@ function addSuppliers({ people, projects }: Sample): void {
       Website: 'Their catalogue https://lang.example/lamps',
       Skype: 'lang.glas',
       Address: 'Fischmarkt 11, 22767 Hamburg',
-      'Delivers <b>how</b> }?': ['By rail', 'By "express"'],
-      'Open order': 'Open',
+      Delivery: ['By rail', 'By express'],
       Country: 'de',
       Contract: { start: day(-200), end: day(165) },
-      'Old tags': [['glass', '#bfe3f2']],
+      Tags: [['glass', '#bfe3f2']],
     },
   })
   tell(board, {
@@ -201,34 +201,37 @@ export function addLaunchCards(sample: Sample): void {
     [
       {
         title: 'Ideas',
-        color: '#8a8f98',
+        color: deep.slate,
         description: 'Anything goes. We look at this list **every Monday**.',
       },
-      { title: 'To do', color: '#3d7ea6' },
-      { title: 'In progress', color: '#d99a2b', max_cards_limit: 5, card_state: 'in_progress', icon: 'play' },
-      { title: 'In review', color: '#7b5ea7', validation_rule: '{Owner}!=empty' },
-      { title: 'Done', color: '#4f9d69', card_state: 'completed' },
-      { title: 'In the shops', color: '#2f7f6f', card_state: 'completed', icon: 'shopping-cart' },
+      { title: 'To do', color: deep.blue },
+      {
+        title: 'In progress',
+        color: deep.amber,
+        max_cards_limit: 12,
+        card_state: 'in_progress',
+        icon: 'play',
+      },
+      { title: 'In review', color: deep.violet, validation_rule: '{Owner}!=empty' },
+      { title: 'Done', color: deep.green, card_state: 'completed' },
+      { title: 'In the shops', color: deep.teal, card_state: 'completed', icon: 'shopping-cart' },
       { title: 'Old plan', is_archived: true },
     ],
   )
-  const [design, engineering, photo, web, press] = addContext(
+  const [design, engineering, photo, web, press, shops, legal, purchasing, translation] = addContext(
     launch,
     { name: 'Team', singular_name: 'team', plural_name: 'teams', icon: 'users' },
     [
-      'Design',
-      'Engineering',
-      'Photography',
-      'Web',
-      'Press',
-      'Shops',
-      'Legal',
-      'Purchasing',
-      'Translation',
-    ].map((title, index) => ({
-      title,
-      color: ['#c2577a', '#5b7db1', '#b7791f', '#3d7ea6', '#7b5ea7'][index] ?? null,
-    })),
+      { title: 'Design', color: pale.pink },
+      { title: 'Engineering', color: pale.blue },
+      { title: 'Photography', color: pale.orange },
+      { title: 'Web', color: pale.teal },
+      { title: 'Press', color: pale.violet },
+      { title: 'Shops', color: pale.green },
+      { title: 'Legal', color: pale.slate },
+      { title: 'Purchasing', color: pale.amber },
+      { title: 'Translation', color: pale.red },
+    ],
   )
   const [, germany, france, , spain] = addContext(
     launch,
@@ -241,11 +244,15 @@ export function addLaunchCards(sample: Sample): void {
     },
     ['All markets', 'Germany', 'France', 'Nordics', 'Spain & Portugal'],
   )
-  const [, sprint] = addContext(launch, { name: 'Sprint', auto_assign_period: '2w', icon: 'calendar' }, [
-    { title: 'Sprint 6', start_date: day(-24), end_date: day(-11) },
-    { title: 'Sprint 7', start_date: day(-10), end_date: day(3) },
-    { title: 'Sprint 8', start_date: day(4), end_date: day(17) },
-  ])
+  const [lastSprint, sprint, nextSprint] = addContext(
+    launch,
+    { name: 'Sprint', auto_assign_period: '2w', icon: 'calendar' },
+    [
+      { title: 'Sprint 6', start_date: day(-24), end_date: day(-11) },
+      { title: 'Sprint 7', start_date: day(-10), end_date: day(3) },
+      { title: 'Sprint 8', start_date: day(4), end_date: day(17) },
+    ],
+  )
   const [thisQuarter] = addContext(
     launch,
     { name: 'Quarter', scope: 'org', is_project_specific: false, used_by: [launch.id, support.id, brand.id] },
@@ -267,15 +274,15 @@ export function addLaunchCards(sample: Sample): void {
   addField(launch, 'date', 'Due date', { time: true })
   const labels = addField(launch, 'group_type', 'Labels')
   const [risky, quickWin] = addChoices(launch, labels, [
-    { title: 'Risky', color: '#c94f3d' },
-    { title: 'Quick win', color: '#4f9d69' },
-    { title: 'Needs money', color: '#d99a2b' },
+    { title: 'Risky', color: pale.red },
+    { title: 'Quick win', color: pale.green },
+    { title: 'Needs money', color: pale.amber },
   ])
   const priority = addField(launch, 'group_type_multiple_choice', 'Priority')
   const [high, normal] = addChoices(launch, priority, [
-    { title: 'High', color: '#c94f3d' },
-    { title: 'Normal', color: '#5b7db1' },
-    { title: 'Can wait', color: '#8a8f98' },
+    { title: 'High', color: deep.red },
+    { title: 'Normal', color: pale.blue },
+    { title: 'Can wait', color: pale.slate },
   ])
   const attachments = addField(launch, 'files', 'Attachments')
   addField(launch, 'number', 'Cost')
@@ -289,8 +296,7 @@ export function addLaunchCards(sample: Sample): void {
   addField(task, 'likes', 'Good idea?')
   addField(task, 'indicators', 'Signs')
   addField(task, 'formula', 'Cost with tax', { query: '{Cost} * 1.2' })
-  addField(task, 'formula', 'Day of the last look', { query: '{updated at}' })
-  const milestone = addCardType('Milestone', [launch], { card_color: '#14181d', indicator: 'flag' })
+  const milestone = addCardType('Milestone', [launch], { card_color: '#efeafd', indicator: 'flag' })
   const note = addCardType('Loose note', [launch], { card_color: '#fbfaf6', indicator: 'info-circle' })
   task.children_default_model_id = task.id
 
@@ -298,6 +304,11 @@ export function addLaunchCards(sample: Sample): void {
     const data = readFileSync(new URL(`files/${name}`, import.meta.url))
     return storeFile({ name, mimetype, data }, launch)
   }
+  const picture = (name: string) =>
+    storeFile(
+      { name: `${name}.svg`, mimetype: 'image/svg+xml', data: Buffer.from(coverPicture(name)) },
+      launch,
+    ).id
   const sketch = file('Halo sketch.svg', 'image/svg+xml')
 
   // The card with everything: sub-cards, files, a long stream.
@@ -377,16 +388,8 @@ export function addLaunchCards(sample: Sample): void {
   }
   field('time', 'Hours')
   field('number', 'Rate')
-  // Fourteen minutes apart they show as one line, sixteen minutes apart as two.
-  const minutes = (count: number) => count / 24 / 60
-  for (const [who, days, Hours] of [
-    [chiara, 4, '2:30'],
-    [chiara, 4 - minutes(14), '0:45'],
-    [chiara, 4 - minutes(30), '1:15'],
-    [ben, 1, '3:00'],
-  ] as const) {
-    log(page, who, days, time, { Hours, Rate: 60 })
-  }
+  log(page, chiara, 4, time, { Hours: '2:30', Rate: 60 })
+  log(page, ben, 1, time, { Hours: '3:00', Rate: 60 })
   db.reminders.insert({
     user_id: ada.id,
     card_id: page.id,
@@ -397,11 +400,19 @@ export function addLaunchCards(sample: Sample): void {
   })
 
   const ownerIs = (...owners: { id: number }[]) => ({ Owner: owners.map(({ id }) => id) })
-  const due = (days: number) => ({ 'Due date': { start: null, end: day(days) } })
+  const due = (days: number, takes = 0) => ({
+    'Due date': { start: takes ? day(days - takes) : null, end: day(days) },
+  })
   const stories: Story[] = [
     { title: 'A lamp that dims with the sunset', by: elif, through: [ideas], groups: [design], type: note },
-    { title: 'Lend lamps to libraries?', by: farid, through: [ideas], type: note },
-    { title: 'Repair evenings in the shops', by: ben, through: [ideas], groups: [quickWin], type: note },
+    { title: 'Lend lamps to libraries?', by: farid, through: [ideas], groups: [press], type: note },
+    {
+      title: 'Repair evenings in the shops',
+      by: ben,
+      through: [ideas],
+      groups: [shops, quickWin],
+      type: note,
+    },
     {
       title: 'Launch day',
       by: ada,
@@ -425,7 +436,13 @@ export function addLaunchCards(sample: Sample): void {
       through: [ideas, todo, doing],
       groups: [photo, sprint],
       type: task,
-      values: { ...ownerIs(chiara), 'Due date': { start: day(0), end: day(1) }, Effort: 'M', Cost: 850 },
+      values: {
+        ...ownerIs(chiara),
+        'Due date': { start: day(0), end: day(1) },
+        Effort: 'M',
+        Cost: 850,
+        Attachments: ['Moss', 'Sand', 'Midnight'].map((colour) => picture(`Backdrop, ${colour}`)),
+      },
       more: { image_cover_url: coverUrl('three colours') },
     },
     {
@@ -434,7 +451,7 @@ export function addLaunchCards(sample: Sample): void {
       through: [todo, doing],
       groups: [engineering],
       type: task,
-      values: { ...ownerIs(ben), ...due(-3), Cost: 1260 },
+      values: { ...ownerIs(ben), ...due(-1, 6), Cost: 1260 },
     },
     {
       title: 'Write to the twelve magazines',
@@ -442,7 +459,7 @@ export function addLaunchCards(sample: Sample): void {
       through: [todo, doing],
       groups: [press, germany, france],
       type: task,
-      values: { ...ownerIs(elif), ...due(2), 'Good idea?': 1 },
+      values: { ...ownerIs(elif), ...due(2, 7), 'Good idea?': 1 },
     },
     {
       title: 'Film how the arm moves',
@@ -450,21 +467,21 @@ export function addLaunchCards(sample: Sample): void {
       through: [todo, doing],
       groups: [photo],
       type: task,
-      values: ownerIs(chiara, farid),
+      values: { ...ownerIs(chiara, farid), ...due(8, 5) },
     },
     {
       title: 'Price list for Spain and Portugal',
       by: ben,
       through: [todo, doing],
-      groups: [spain, normal],
-      values: { ...ownerIs(ben), ...due(0) },
+      groups: [shops, spain, normal],
+      values: { ...ownerIs(ben), ...due(0, 4) },
     },
     {
       title: 'Test the plug in Swiss sockets',
       by: farid,
       through: [todo, doing],
       groups: [engineering],
-      values: ownerIs(farid),
+      values: { ...ownerIs(farid), ...due(5, 3) },
     },
     {
       title: 'Packaging without plastic',
@@ -473,7 +490,7 @@ export function addLaunchCards(sample: Sample): void {
       through: [todo, doing, review],
       groups: [design, sprint],
       type: task,
-      values: { ...ownerIs(chiara), ...due(-1), Cost: 3100 },
+      values: { ...ownerIs(chiara), ...due(1, 12), Cost: 3100 },
       comments: [[mo, 2, 'The inner tray still has a plastic window.']],
     },
     {
@@ -481,7 +498,7 @@ export function addLaunchCards(sample: Sample): void {
       by: elif,
       through: [todo, review],
       groups: [web],
-      values: ownerIs(elif),
+      values: { ...ownerIs(elif), ...due(3, 8) },
     },
     {
       title: 'Choose the name',
@@ -497,7 +514,8 @@ export function addLaunchCards(sample: Sample): void {
       by: ben,
       age: 55,
       through: [todo, doing, done],
-      values: { ...ownerIs(ben), Cost: 640 },
+      groups: [legal, lastSprint],
+      values: { ...ownerIs(ben), ...due(-12, 6), Cost: 640 },
     },
     {
       title: 'Second prototype',
@@ -513,54 +531,75 @@ export function addLaunchCards(sample: Sample): void {
       by: chiara,
       age: 30,
       through: [todo, doing, shipped],
-      groups: [germany],
-      values: ownerIs(chiara),
+      groups: [shops, germany, lastSprint],
+      values: { ...ownerIs(chiara), ...due(-8, 4), Attachments: [picture('Window in Hamburg')] },
     },
   ]
-  for (const story of stories) tell(board, { followers: [ada], type: task, ...story })
+  stories.forEach((story, index) => {
+    const card = tell(board, { followers: [ada], type: task, ...story })
+    if (!story.through?.includes(doing)) return
+    for (const days of [1 + (index % 3), 5 + (index % 4)]) {
+      log(card, story.by ?? ada, days, time, {
+        Hours: `${1 + ((index + days) % 4)}:${days % 2 ? 30 : 15}`,
+        Rate: 60,
+      })
+    }
+  })
 
-  const waiting = [
-    'Ask the legal team about the warranty text',
-    'Book the photographer for May',
-    'Brief the call centre',
-    'Check the spelling of every country name',
-    'Collect quotes from testers',
-    'Compare three couriers',
-    'Create the barcode labels',
-    'Decide on the gift for the first hundred',
-    'Draft the invitation to the opening',
-    'Explain the warranty in one sentence',
-    'Find a partner in Lisbon',
-    'Get the new banner printed',
-    'Invite the neighbours',
-    'List the spare parts',
-    'Make a short version of the film',
-    'Measure the light at 40 cm',
-    'Plan the shifts for the launch weekend',
-    'Prepare the returns form',
-    'Proofread the manual',
-    'Renew the certificate of the web shop',
-    'Send lamps to the twelve magazines',
-    'Set up the price alerts',
-    'Train the shop teams',
-    'Translate the manual',
-    'Update the company page',
-    'Write the internal announcement',
+  const waiting: [title: string, team: StoredGroup][] = [
+    ['Ask the legal team about the warranty text', legal],
+    ['Book the photographer for May', photo],
+    ['Brief the call centre', shops],
+    ['Check the spelling of every country name', translation],
+    ['Collect quotes from testers', press],
+    ['Compare three couriers', purchasing],
+    ['Create the barcode labels', engineering],
+    ['Decide on the gift for the first hundred', design],
+    ['Draft the invitation to the opening', press],
+    ['Explain the warranty in one sentence', legal],
+    ['Find a partner in Lisbon', shops],
+    ['Get the new banner printed', design],
+    ['Invite the neighbours', press],
+    ['List the spare parts', engineering],
+    ['Make a short version of the film', photo],
+    ['Measure the light at 40 cm', engineering],
+    ['Plan the shifts for the launch weekend', shops],
+    ['Prepare the returns form', web],
+    ['Proofread the manual', translation],
+    ['Renew the certificate of the web shop', web],
+    ['Send lamps to the twelve magazines', press],
+    ['Set up the price alerts', web],
+    ['Train the shop teams', shops],
+    ['Translate the manual', translation],
+    ['Update the company page', web],
+    ['Write the internal announcement', press],
   ]
-  waiting.forEach((title, index) => {
+  waiting.forEach(([title, team], index) => {
     const owner = [ada, ben, chiara, elif, farid][index % 5]
-    const teams = [press, web, design, engineering]
+    const days = 1 + ((index * 7) % 15)
     tell(board, {
       title,
       by: owner,
       age: 3 + index,
       through: [todo],
-      groups: index % 3 ? [teams[index % 4]] : [],
+      groups: [team, days > 3 ? nextSprint : sprint],
       type: task,
-      values: { ...(index % 4 ? ownerIs(owner) : {}), ...(index % 2 ? due(index - 6) : {}) },
+      values: { ...ownerIs(owner), ...(index % 4 ? due(days, index % 3) : {}) },
     })
   })
 
-  addBoards(sample, { board, page, task })
-  addSuppliers(sample)
+  createForm(launch, {
+    name: 'Suggest an idea',
+    description: 'What would make the launch better? We look at new ideas every Monday.',
+    card_model_id: note.id,
+    add_card_to_group_id: ideas.id,
+    fields: [
+      { type: 'title', label: 'Your idea, in one sentence', required: true },
+      { type: 'attribute', label: 'A sketch, if you have one', attribute_id: attachments.id },
+    ],
+  })
+
+  const places = { board, page, task, columns: { todo, doing, done }, teams: { design, photo, purchasing } }
+  addBoards(sample, places)
+  addSuppliers(sample, places)
 }

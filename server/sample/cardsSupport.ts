@@ -4,33 +4,34 @@ import { createForm } from '../projects/requestForms.ts'
 import { addCardType, addChoices, addContext, addField, log, tell } from './cardsTools.ts'
 import { day } from './days.ts'
 import type { Sample } from './index.ts'
+import { deep, pale } from './palette.ts'
 
 /** Questions and complaints about lamps, answered by Ben and Dieter. */
 export function addSupportCards({ people: { ada, ben, dieter }, projects: { support } }: Sample): void {
   const board = topCardOf(support)
   const [arrived, open, waiting, solved] = addContext(support, { name: 'Status', icon: 'inbox' }, [
-    { title: 'New', color: '#c94f3d' },
-    { title: 'Being solved', color: '#d99a2b', card_state: 'in_progress' },
-    { title: 'Waiting for the customer', color: '#8a8f98', card_state: 'waiting' },
-    { title: 'Solved', color: '#4f9d69', card_state: 'completed' },
+    { title: 'New', color: deep.blue },
+    { title: 'Being solved', color: deep.amber, card_state: 'in_progress' },
+    { title: 'Waiting for the customer', color: deep.slate, card_state: 'waiting' },
+    { title: 'Solved', color: deep.green, card_state: 'completed' },
   ])
   const [lamps, shop] = addContext(support, { name: 'Product', one_group_per_card: false }, [
-    'Lamps',
-    'Web shop',
-    'Spare parts',
+    { title: 'Lamps', color: pale.teal },
+    { title: 'Web shop', color: pale.violet },
+    { title: 'Spare parts', color: pale.orange },
   ])
   addField(support, 'members', 'Assigned to')
   addField(support, 'text', 'Customer', {}, { is_pii: true })
   const email = addField(support, 'email', 'E-mail', {}, { is_pii: true })
   const urgency = addField(support, 'group_type_multiple_choice', 'Urgency')
   const [today, week] = addChoices(support, urgency, [
-    { title: 'Today', color: '#c94f3d' },
-    { title: 'This week', color: '#d99a2b' },
-    { title: 'No hurry', color: '#8a8f98' },
+    { title: 'Today', color: deep.red },
+    { title: 'This week', color: pale.amber },
+    { title: 'No hurry', color: pale.slate },
   ])
   // This type has no date of its own.
-  const question = addCardType('Question', [support], { indicator: 'question-circle', card_color: '#eef3fb' })
-  const bug = addCardType('Bug', [support], { indicator: 'bug', card_color: '#fbeeee' })
+  const question = addCardType('Question', [support], { indicator: 'question-circle' })
+  const bug = addCardType('Bug', [support], { indicator: 'bug', card_color: '#fff5f4' })
   addField(bug, 'date', 'Promised for')
   addField(bug, 'content', 'How to see it')
 
@@ -51,7 +52,7 @@ export function addSupportCards({ people: { ada, ben, dieter }, projects: { supp
   })
   form.anonymous_email_field_idx = 1
   createForm(support, {
-    name: 'Ask "us" anything }',
+    name: 'Ask us anything',
     public_permission: 1,
     request_page: false,
     card_model_id: question.id,
@@ -124,19 +125,24 @@ export function addSupportCards({ people: { ada, ben, dieter }, projects: { supp
     ['How do I clean brass?', 'solved', 'Irene Costa', 12],
     ['Delivery to an island', 'solved', 'Ole Petersen', 15],
   ]
-  tickets.forEach(([title, column, customer, age], index) =>
-    tell(board, {
+  tickets.forEach(([title, column, customer, age], index) => {
+    const card = tell(board, {
       title,
       by: index % 2 ? ben : dieter,
       age,
       through: columns[column],
-      groups: [index % 3 ? lamps : shop, index % 2 ? week : today],
+      groups: [/parcel|invoice|code|deliver/i.test(title) ? shop : lamps, age < 1 ? today : week],
       type: title.endsWith('?') ? question : bug,
       followers: [ada],
       values: {
         Customer: customer,
         ...(column === 'arrived' ? {} : { 'Assigned to': [index % 2 ? ben.id : dieter.id] }),
       },
-    }),
-  )
+    })
+    if (column === 'arrived') return
+    log(card, index % 2 ? ben : dieter, age * 0.8, call, {
+      Length: `0:${10 + index * 3}`,
+      'Satisfied (1 to 5)': 3 + (index % 3),
+    })
+  })
 }

@@ -1,4 +1,11 @@
-import type { Activity, Attribute, CardComment, CardLog, CardStateId } from '../../src/services/records.ts'
+import type {
+  Activity,
+  Attribute,
+  CardComment,
+  CardLog,
+  CardStateId,
+  ProjectTask,
+} from '../../src/services/records.ts'
 import { answerValue, readValue } from '../cards/rules/fieldTypes.ts'
 import { createField } from '../cards/rules/definitions.ts'
 import { insertCard } from '../cards/rules/create.ts'
@@ -141,6 +148,39 @@ export function tell(board: StoredCard, story: Story): StoredCard {
   for (const [who, days, text] of story.comments ?? []) comment(card, who, days, text)
   for (const each of story.below ?? []) tell(card, { by, age: age * 0.8, ...each })
   return card
+}
+
+/** A link with fields of its own, or else a mirror of its target. */
+export const addLink = (
+  board: StoredCard,
+  target: StoredCard,
+  { by, hasOwnFields = false }: { by: StoredUser; hasOwnFields?: boolean },
+): StoredCard =>
+  insertCard(by, {
+    project_id: board.project_id,
+    parent_id: board.id,
+    title: target.title,
+    is_link: true,
+    link_id: target.id,
+    link_has_own_attributes: hasOwnFields,
+    state: target.state,
+    finished: target.finished,
+  })
+
+/** Cards that come back by themselves are copies of hidden ones. */
+export function addRecurring(
+  board: StoredCard,
+  title: string,
+  schedule: Pick<ProjectTask, 'recurrence' | 'recurring_time'> & Partial<ProjectTask>,
+): void {
+  const { id: project_id, created_by } = projectOf(board)
+  const template = insertCard(db.users.need(created_by), {
+    project_id,
+    parent_id: board.id,
+    title,
+    is_template: true,
+  })
+  db.recurringCards.insert({ project_id, template_id: template.id, groups: [], ...schedule })
 }
 
 export function comment(

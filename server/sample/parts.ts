@@ -6,6 +6,7 @@ import { db } from '../db.ts'
 import { userRef } from '../user/users.ts'
 import { day, daysAgo } from './days.ts'
 import type { Sample } from './index.ts'
+import { deep } from './palette.ts'
 
 const shapes = [
   'Hinge',
@@ -21,7 +22,7 @@ const shapes = [
 ]
 const metals = ['brass', 'steel', 'aluminium', 'copper', 'oak', 'black', 'white']
 
-const colors = ['#3d7ea6', '#6a994e', '#bc6c25', '#7b5ea7', '#c94f6d', '#4f8a8b']
+const colors = Object.values(deep)
 
 /** A workspace as it looks after years: 5,000 cards in 30 groups. */
 export function addParts({ people: { ada, ben, chiara }, projects: { parts } }: Sample): void {

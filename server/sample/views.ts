@@ -3,10 +3,11 @@ import { projectFields } from '../cards/rules/fields.ts'
 import { db, secretKey, type StoredProject, type StoredUser, type StoredView } from '../db.ts'
 import { newView } from '../projects/views.ts'
 import type { Sample } from './index.ts'
+import type { People } from './people.ts'
 
 type Wishes = Pick<StoredView, 'name' | 'mode'> & Partial<StoredView>
 
-function addView(author: StoredUser, project: StoredProject | null, wishes: Wishes): StoredView {
+export function addView(author: StoredUser, project: StoredProject | null, wishes: Wishes): StoredView {
   const siblings = db.views.where(({ project_id }) => project_id === project?.id)
   return db.views.insert({
     ...newView(),
@@ -18,11 +19,11 @@ function addView(author: StoredUser, project: StoredProject | null, wishes: Wish
   })
 }
 
-/** The contexts whose groups make good columns, the first one first. */
+/** The contexts whose groups make good columns, the workspace's own ones first. */
 const contextsOf = ({ id }: StoredProject) =>
   db.groupTypes
     .where(({ used_by, attribute_id }) => used_by.includes(id) && !attribute_id)
-    .sort((a, b) => Number(b.one_group_per_card) - Number(a.one_group_per_card) || a.id - b.id)
+    .sort((a, b) => Number(b.is_project_specific) - Number(a.is_project_specific) || a.id - b.id)
 
 const byContext = (project: StoredProject, ...indexes: number[]): GroupBySpec[] =>
   indexes.flatMap((index) => {
@@ -32,6 +33,111 @@ const byContext = (project: StoredProject, ...indexes: number[]): GroupBySpec[] 
 
 const fieldNamed = (project: StoredProject, test: (type: string) => boolean) =>
   projectFields(project).find(({ type }) => test(type))
+
+/** The few fields of the launch that one needs at a glance. */
+const onTiles = (...more: string[]) => ({
+  visible_attributes: [
+    '__ref__',
+    '__cover__',
+    '__comments__',
+    '__children__',
+    'Owner',
+    'Due date',
+    'Priority',
+    'Labels',
+    ...more,
+  ],
+})
+
+const logsOf = (name: string) => ({ logsTypeId: db.logTypes.first((type) => type.name === name)?.id })
+
+const launchWidgets = () => [
+  {
+    title: 'Open cards',
+    chart: 'query',
+    options: { query: 'query(state!=done, count())' },
+    position: { x: 0, y: 0, width: 4, height: 2 },
+  },
+  {
+    title: 'Done so far',
+    chart: 'progressbar_query',
+    options: { value_query: 'query(state=done, count())', total_query: 'count()' },
+    position: { x: 4, y: 0, width: 8, height: 2 },
+  },
+  {
+    title: 'Late',
+    chart: 'cards',
+    options: { filter: '{$date}<today() state!=done', mode: 'list' },
+    position: { x: 0, y: 2, width: 6, height: 4 },
+  },
+  {
+    title: 'Risky',
+    chart: 'cards',
+    options: { filter: '#{Labels}:{Risky}', mode: 'list' },
+    position: { x: 6, y: 2, width: 6, height: 4 },
+  },
+]
+
+/** One view of every mode. */
+function addLaunchViews({ ada, ben }: People, launch: StoredProject): void {
+  const add = (name: string, mode: string, wishes: Partial<StoredView> = {}) =>
+    addView(ada, launch, { name, mode, ...wishes })
+  const [owner, due] = ['members', 'date'].map((kind) => fieldNamed(launch, (type) => type === kind)!)
+  const byStatus = byContext(launch, 0)
+  const showUngroupedCards = true
+
+  add('Everything', 'table', {
+    include_descendants: true,
+    group_by: byStatus,
+    mode_options: {
+      showUngroupedCards,
+      visible_attributes: ['__ref__', 'Owner', 'Due date', 'Team', 'Priority', 'Cost', 'Labels'],
+    },
+  })
+  add('By team', 'kanban', {
+    group_by: byContext(launch, 0, 1),
+    mode_options: { showUngroupedCards, ...onTiles() },
+  })
+  add('What I must do', 'list', {
+    filter: '@me state!=done',
+    is_public: false,
+    group_by: byStatus,
+    mode_options: { showUngroupedCards, ...onTiles('Team') },
+  })
+  addView(ben, launch, {
+    name: 'Only the main board',
+    mode: 'list',
+    card_ref: 0,
+    limit_to_ref: true,
+    group_by: byContext(launch, 1),
+    mode_options: { showUngroupedCards, showProgress: true, ...onTiles('Status') },
+  })
+  add('Who does what', 'kanban', {
+    group_by: [{ type: 'attribute', id: owner.id }],
+    mode_options: onTiles('Status'),
+  })
+  add('Calendar', 'calendar', { mode_options: { active_date_attr_ids: [due.id] } })
+  add('Road to launch', 'timeline', {
+    group_by: byContext(launch, 1),
+    mode_options: { activeDatesAttrId: due.id },
+  })
+  add('How far are we?', 'report', { icon: 'bar-chart', mode_options: { widgets: launchWidgets() } })
+  add('What happened', 'activities', { mode_options: { filters: { dates: 'last_seven_days' } } })
+  add('Hours', 'logs', { mode_options: logsOf('Time spent') })
+  add('Files', 'files')
+  add('Forms', 'forms')
+}
+
+function addSupportViews(author: StoredUser, support: StoredProject): void {
+  addView(author, support, { name: 'All tickets', mode: 'table', group_by: byContext(support, 0) })
+  addView(author, support, { name: 'Phone calls', mode: 'logs', mode_options: logsOf('Phone call') })
+  addView(author, support, { name: 'Forms', mode: 'forms' })
+}
+
+function addEditorialViews(author: StoredUser, editorial: StoredProject): void {
+  addView(author, editorial, { name: 'Calendar', mode: 'calendar' })
+  addView(author, editorial, { name: 'By topic', mode: 'list', group_by: byContext(editorial, 1) })
+}
 
 export function addViews({ people, orgs, projects }: Sample): void {
   const { ada, ben, nora } = people
@@ -54,68 +160,13 @@ export function addViews({ people, orgs, projects }: Sample): void {
       name: 'Board',
       mode: 'kanban',
       group_by: byContext(project, 0),
-      mode_options: { showUngroupedCards: true, showProgress: project === launch },
+      mode_options: { showUngroupedCards: true, ...(project === launch && onTiles('Team')) },
     })
   }
 
-  addView(ada, launch, {
-    name: 'Everything',
-    mode: 'table',
-    include_descendants: true,
-    group_by: byContext(launch, 0),
-  })
-  addView(ada, launch, {
-    name: 'By team',
-    mode: 'kanban',
-    group_by: byContext(launch, 0, 1),
-    mode_options: { showUngroupedCards: true },
-  })
-  addView(ada, launch, { name: 'What I must do', mode: 'list', filter: '@me state!=done', is_public: false })
-  addView(ben, launch, { name: 'Only the main board', mode: 'list', card_ref: 0, limit_to_ref: true })
-  const whoField = fieldNamed(launch, (type) => type === 'members')
-  if (whoField) {
-    addView(ada, launch, {
-      name: 'Who does what',
-      mode: 'kanban',
-      group_by: [{ type: 'attribute', id: whoField.id }],
-    })
-  }
-  addView(ada, launch, {
-    name: 'How far are we?',
-    mode: 'report',
-    icon: 'bar-chart',
-    mode_options: {
-      widgets: [
-        {
-          title: 'Open cards',
-          chart: 'query',
-          options: { query: 'query(state!=done, count())' },
-          position: { x: 0, y: 0, width: 3, height: 2 },
-        },
-        {
-          title: 'Done so far',
-          chart: 'progressbar_query',
-          options: { value_query: 'query(state=done, count())', total_query: 'count()' },
-          position: { left: 3, top: 0, width: 5, height: 2 },
-        },
-        {
-          title: 'Late',
-          chart: 'cards',
-          options: { filter: '{$date}<today() state!=done', mode: 'list' },
-          position: null,
-        },
-      ],
-    },
-  })
-
-  // Kept from earlier versions of the application.
-  const [column] = byContext(support, 0)
-  addView(ben, support, {
-    name: 'Old checklist',
-    mode: 'checklist',
-    group_type_id: Number(column?.id ?? 0) || null,
-  })
-  addView(ben, support, { name: 'Old list', mode: 'list', group_by_attribute_id: -1 })
+  addLaunchViews(people, launch)
+  addSupportViews(ben, support)
+  addEditorialViews(nora, editorial)
 
   addView(ada, null, {
     name: 'My week',

@@ -11,7 +11,7 @@ const roleOf = (project: StoredProject, name: string): number | null =>
       role.owner.type === project.owner.type && role.owner.id === project.owner.id && role.name === name,
   )?.id ?? null
 
-function join(project: StoredProject, roleName: string, ...users: StoredUser[]): void {
+export function addMembers(project: StoredProject, roleName: string, ...users: StoredUser[]): void {
   for (const user of users) addProjectMember(project, user, roleOf(project, roleName))
 }
 
@@ -31,13 +31,13 @@ export function addWorkspaces(people: People, orgs: ReturnType<typeof addOrganiz
   const launch = createProject(ada, {
     title: 'Spring launch',
     owner: acme,
-    color: '#1f6f8b',
+    color: '#11606b',
     guide: launchGuide,
     image_cover_url: coverUrl('spring launch'),
     last_activity_at: daysAgo(0.1),
   })
-  join(launch, 'Collaborator', ben, chiara, elif_92, farid)
-  join(launch, 'Observer', kim)
+  addMembers(launch, 'Collaborator', ben, chiara, elif_92, farid)
+  addMembers(launch, 'Observer', kim)
   db.projectMembers.insert({
     project_id: launch.id,
     user_id: null,
@@ -48,23 +48,24 @@ export function addWorkspaces(people: People, orgs: ReturnType<typeof addOrganiz
   const support = createProject(ben, {
     title: 'Support desk',
     owner: acme,
-    color: '#b7472a',
+    color: '#1d5a9e',
     team_members_can_observe: true,
     team_members_can_autojoin: true,
+    image_cover_url: coverUrl('bread'),
     last_activity_at: daysAgo(0.3),
   })
-  join(support, 'Collaborator', ada, dieter)
+  addMembers(support, 'Collaborator', ada, dieter)
 
   const brand = createProject(chiara, {
     title: 'Brand refresh',
     owner: acme,
     team_id: design.id,
-    color: '#c2577a',
+    color: '#9b2f5a',
     team_members_can_observe: true,
     use_org_attributes: false,
     last_activity_at: daysAgo(2),
   })
-  join(brand, 'Collaborator', ada)
+  addMembers(brand, 'Collaborator', ada)
 
   const warehouse = createProject(ben, { title: 'Warehouse move', owner: acme, team_id: logistics.id })
 
@@ -72,11 +73,11 @@ export function addWorkspaces(people: People, orgs: ReturnType<typeof addOrganiz
     title: 'Editorial calendar',
     owner: harbour,
     color: '#4a6d3a',
-    image_cover_url: coverUrl('editorial'),
+    image_cover_url: coverUrl('fog'),
     guide: 'Articles go from **Idea** to **Published**. The due date is the day of publication.',
     last_activity_at: daysAgo(0.6),
   })
-  join(editorial, 'Collaborator', ada, elif_92, chiara)
+  addMembers(editorial, 'Collaborator', ada, elif_92, chiara)
 
   const roadmap = createProject(nora, {
     title: 'Open roadmap',
@@ -103,7 +104,7 @@ export function addWorkspaces(people: People, orgs: ReturnType<typeof addOrganiz
     owner: { type: 'user', id: ben.id },
     color: '#9b3d6e',
   })
-  join(band, 'Collaborator', ada)
+  addMembers(band, 'Collaborator', ada)
 
   const parts = createProject(ben, {
     title: 'Parts catalogue',
@@ -111,7 +112,7 @@ export function addWorkspaces(people: People, orgs: ReturnType<typeof addOrganiz
     color: '#52606d',
     guide: 'Five thousand parts in thirty shelves: what a board looks like after some years.',
   })
-  join(parts, 'Collaborator', ada, chiara)
+  addMembers(parts, 'Collaborator', ada, chiara)
 
   const tradeFair = createProject(ada, { title: 'Autumn trade fair', owner: acme, is_archived: true })
   db.cards.need(tradeFair.top_level_card_id).is_archived = true

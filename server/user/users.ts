@@ -26,7 +26,7 @@ export const memberRef = (user: StoredUser): UserRef => ({
   is_from_approved_domain: user.email.endsWith(`@${approvedDomain}`),
 })
 
-/** What nobody gets to see, not even the person. */
+/** Secrets, and what only the administration is told. */
 const kept = new Set([
   'password',
   'two_factor_secret',
@@ -34,6 +34,10 @@ const kept = new Set([
   'api_keys',
   'third_party_accounts',
   'avatar_file_id',
+  'is_disabled',
+  'can_join_organizations',
+  'created_at',
+  'last_access_at',
 ])
 
 export function userAnswer(user: StoredUser): User {

@@ -1,0 +1,95 @@
+import { withApplication } from './application.ts'
+import { compare } from './compare.ts'
+import { scrolling, untilCalm } from './scrolling.ts'
+
+const modes = ['kanban', 'list', 'swimlanes'] as const
+type Mode = (typeof modes)[number]
+
+/** Runs in the page: gives the cards 50 suppliers as lanes, and offers `show`, which answers the time to the first cards. */
+const prepare = `morvane.plugin('bench').run(({ boardContext, cardGroupStore, cardGroupTypeStore, cardStore, viewStore }) => {
+  const shelves = boardContext.getFirstGroupBy()
+  const [shelf] = shelves.store.query()
+  const type = cardGroupTypeStore.upsert({ ...shelves.groupType, id: 9000, name: 'Supplier' })
+  for (let lane = 0; lane < 50; lane++) {
+    cardGroupStore.upsert({ ...shelf, id: 9000 + lane, type_id: type.id, title: 'Supplier ' + lane, position: lane })
+  }
+  for (const card of boardContext.getCardStore().query().toArray()) {
+    const { id, title } = cardGroupStore.get(9000 + (Math.floor(card.ref / 30) % 50))
+    cardStore.update(card, { groups: [...card.groups, { id, title, type_id: type.id, position: card.ref }] })
+  }
+  const saved = boardContext.getActiveView()
+  const add = (id, mode, ...lanes) => viewStore.upsert({ ...saved, id, mode, group_by: [shelves.spec, ...lanes] })
+  const views = {
+    kanban: add(9001, 'kanban'),
+    list: add(9002, 'list'),
+    swimlanes: add(9003, 'kanban', { type: 'group_type', id: type.id }),
+  }
+  const roots = { kanban: '.kanban-column', list: '.checklist', swimlanes: '.swimlane' }
+  const painted = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)))
+  window.show = async (mode) => {
+    const start = performance.now()
+    boardContext.setActiveView(views[mode], true)
+    do await painted()
+    while (!document.querySelector(roots[mode] + ' .card-tile'))
+    return performance.now() - start
+  }
+  window.kinds = { stores: cardStore.constructor, screens: boardContext.top().screen.constructor }
+}) && undefined`
+
+await withApplication(async ({ browser, openAs }) => {
+  const page = await openAs('ada', '/p/parts-catalogue')
+  await page.getByText('Shelf 30').waitFor({ state: 'attached' })
+  await untilCalm(browser, page)
+  await page.evaluate(prepare)
+  await untilCalm(browser, page)
+  const show = (mode: Mode) => page.evaluate<number>(`show('${mode}')`)
+
+  console.log('5,000 cards in 30 groups and 50 lanes: the first cards, beside those of the kanban')
+  const best = { kanban: Infinity, list: Infinity, swimlanes: Infinity }
+  for (let run = 0; run < 5; run++) {
+    // Each comes from another mode, so that nothing of it stands already.
+    for (const mode of ['list', 'kanban', 'list', 'swimlanes'] as const) {
+      best[mode] = Math.min(best[mode], await show(mode))
+      await page.waitForTimeout(600)
+    }
+  }
+  compare('list', [best.list, best.kanban], 1.5)
+  compare('swimlanes', [best.swimlanes, best.kanban], 1.5)
+
+  console.log('the longest frame')
+  const { smooth, wheel } = scrolling(browser, page)
+  await page.mouse.move(700, 400)
+  await smooth('scrolling down the swimlanes', () => wheel(0, 50))
+  await smooth('scrolling along the swimlanes', () => wheel(40, 0))
+  await show('list')
+  await untilCalm(browser, page)
+  await smooth('scrolling the list', () => wheel(0, 100))
+
+  const client = await page.context().newCDPSession(page)
+  async function countOf(kind: string): Promise<number> {
+    const objectGroup = 'counted'
+    const { result } = await client.send('Runtime.evaluate', { expression: `kinds.${kind}.prototype`, objectGroup })
+    const { objects } = await client.send('Runtime.queryObjects', { prototypeObjectId: result.objectId!, objectGroup })
+    await client.send('Runtime.releaseObjectGroup', { objectGroup })
+    return Number(/\d+/.exec(objects.description!)![0])
+  }
+  /** What is still held after that many changes of the view, the last of them to the list. */
+  async function heldAfter(changes: number) {
+    for (let change = changes; change > 0; change--) await show(modes[change % modes.length])
+    await page.waitForTimeout(2000)
+    const [stores, screens] = [await countOf('stores'), await countOf('screens')]
+    await client.send('HeapProfiler.collectGarbage')
+    const { jsEventListeners: listeners, nodes } = await client.send('Memory.getDOMCounters')
+    return { stores, screens, listeners, nodes }
+  }
+
+  console.log('what is held before and after 100 changes of the view')
+  await page.mouse.move(0, 0)
+  const [before, after] = [await heldAfter(6), await heldAfter(100)]
+  for (const what of ['stores', 'screens', 'listeners', 'nodes'] as const) {
+    const isLeft = after[what] > before[what]
+    if (isLeft) process.exitCode = 1
+    const figures = [before, after].map((held) => String(held[what]).padStart(12)).join('')
+    console.log(`${what.padEnd(58)}${figures} ${isLeft ? 'LEFT BEHIND' : 'ok'}`)
+  }
+})

@@ -1,0 +1,62 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import type { Page } from '@playwright/test'
+import { preview } from 'vite'
+import { type People, samplePassword } from '../server/sample/people.ts'
+
+export type Person = keyof People
+
+export interface Site {
+  url: string
+  close: () => Promise<void>
+}
+
+export const desk = { viewport: { width: 1280, height: 800 } }
+export const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true }
+
+/** The local server in a process of its own, on a free port. */
+async function startServer() {
+  const child = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts', '--test-controls'], {
+    env: { ...process.env, MORVANE_SERVER_PORT: '0' },
+    stdio: ['ignore', 'pipe', 'inherit'],
+  })
+  const stop = () => void child.kill()
+  process.on('exit', stop)
+  const [said] = (await Promise.race([once(child.stdout, 'data'), once(child, 'exit')])) as unknown[]
+  const port = /127\.0\.0\.1:(\d+)/.exec(String(said))?.[1]
+  if (!port) throw new Error('The local server did not start')
+  return { port, stop }
+}
+
+/** Serves the built application in `folder`, with a local server that nobody else uses. */
+export async function startSite(folder: string): Promise<Site> {
+  const server = await startServer()
+  process.env.MORVANE_SERVER_PORT = server.port
+  const site = await preview({ build: { outDir: folder }, preview: { port: 0 }, logLevel: 'silent' })
+  return {
+    url: new URL(site.resolvedUrls!.local[0]).origin,
+    async close() {
+      await site.close()
+      server.stop()
+    },
+  }
+}
+
+/** Opens a route of the application as somebody who has signed in before. The page's context needs a `baseURL`. */
+export async function enter(page: Page, person: Person, route = '/dashboard'): Promise<Page> {
+  const answer = await page.request.post('/login?flow=web_access_token', {
+    form: { login: person, password: samplePassword },
+    maxRedirects: 0,
+  })
+  const token = answer.headers().location?.split('#access_token=')[1]
+  if (!token) throw new Error(`${person} could not sign in`)
+  // Any page of the origin will do to leave the token where the application looks for it.
+  await page.goto('/static/popup-callback.html')
+  await page.evaluate(
+    (token) => sessionStorage.setItem('accessToken', JSON.stringify({ token, server: location.origin })),
+    token,
+  )
+  await page.goto(`/#${route}`)
+  await page.locator('main.app *').first().waitFor({ state: 'attached' })
+  return page
+}

@@ -1,0 +1,114 @@
+import type { BrowserContext, Page } from '@playwright/test'
+import { type AskAs, expect, test } from './fixture'
+import { signIn } from './signIn'
+
+const board = '/#/p/spring-launch'
+/** What waits is sent ten seconds after the connection is back. */
+const afterReplay = { timeout: 30_000 }
+
+const card = (page: Page, title: string) => page.getByRole('article', { name: title, exact: true })
+
+async function openBoard(page: Page): Promise<Page> {
+  await page.goto(board)
+  await expect(card(page, 'Lend lamps to libraries?')).toBeVisible()
+  return page
+}
+
+async function type(page: Page, ...titles: string[]): Promise<void> {
+  await page
+    .getByRole('region', { name: 'Ideas', exact: true })
+    .getByRole('button', { name: 'Add card' })
+    .click()
+  for (const title of titles) {
+    await page.keyboard.type(title)
+    await page.keyboard.press('Enter')
+  }
+  await page.keyboard.press('Escape')
+}
+
+async function goOffline(context: BrowserContext, page: Page): Promise<void> {
+  await context.setOffline(true)
+  await page.getByText('You are offline').waitFor()
+}
+
+/** Each page shows the cards once, with their numbers, and the server has them once, in this order. */
+async function expectSaved(askAs: AskAs, pages: Page[], ...titles: string[]): Promise<void> {
+  for (const page of pages) {
+    for (const title of titles) await expect(card(page, title)).toHaveText([/#\d/], afterReplay)
+  }
+  const cards = await askAs<{ id: number; title: string }[]>('ben', 'GET /projects/spring-launch/cards')
+  const typed = cards.filter(({ title }) => titles.includes(title)).sort((a, b) => a.id - b.id)
+  expect(typed.map(({ title }) => title)).toEqual(titles)
+}
+
+test.beforeEach(async ({ page }) => {
+  await page.goto('/')
+  await signIn(page, 'Ada Moreau')
+  await openBoard(page)
+})
+
+test('a card outlives its tab, and a token that ran out', async ({ page, context, request, askAs }) => {
+  await goOffline(context, page)
+  await type(page, 'Oil')
+  await expect(card(page, 'Oil')).toBeVisible()
+  await page.close()
+  await context.setOffline(false)
+
+  const next = await openBoard(await context.newPage())
+  await expect(card(next, 'Oil')).toBeVisible()
+  await next.close()
+
+  await request.delete('/test/token', { data: { user: 'ada' } })
+  const last = await context.newPage()
+  await last.goto('/')
+  await signIn(last, 'Ada Moreau')
+  await expectSaved(askAs, [await openBoard(last)], 'Oil')
+})
+
+test('two tabs send each card once', async ({ page, context, askAs }) => {
+  const second = await openBoard(await context.newPage())
+  await goOffline(context, page)
+  await type(page, 'Oil', 'Wicks')
+  await expect(card(second, 'Wicks')).toBeVisible()
+  await type(second, 'Glass')
+  await context.setOffline(false)
+  await expectSaved(askAs, [page, second], 'Oil', 'Wicks', 'Glass')
+})
+
+test('a sign-out asks before it gives up what another tab could not send', async ({ page, context }) => {
+  const second = await openBoard(await context.newPage())
+  await context.route('**/children', (route) => route.abort())
+  await type(page, 'Oil')
+
+  await second.getByRole('button', { name: 'Ada Moreau' }).click()
+  await second.getByRole('button', { name: 'Logout' }).click()
+  const question = second.getByRole('alertdialog')
+  await expect(question).toContainText('have not been synchronized')
+  await question.getByRole('button', { name: 'Logout' }).click()
+  await expect(page.getByRole('button', { name: 'Login' })).toBeVisible()
+})
+
+test('a card whose answer is lost is not made again', async ({ page, request, askAs }) => {
+  await request.post('/test/rules', { data: { path: '/children', method: 'POST', times: 1, loseAnswer: 0 } })
+  await type(page, 'Oil', 'Wicks')
+  await expectSaved(askAs, [page], 'Oil', 'Wicks')
+  await expect(page.getByRole('alertdialog')).toBeHidden()
+})
+
+test('a card typed in the first second of a tunnel waits for its end', async ({ page, context, askAs }) => {
+  // The device hasn't noticed yet.
+  await context.route('**/api/1.0/**', (route) => route.abort())
+  await type(page, 'Oil')
+  await context.setOffline(true)
+  await type(page, 'Wicks')
+  await page.getByText('You are offline').waitFor()
+  await expect(page.getByRole('alertdialog')).toBeHidden()
+
+  const question = page.waitForEvent('dialog')
+  await page.close({ runBeforeUnload: true })
+  await (await question).dismiss()
+
+  await context.unroute('**/api/1.0/**')
+  await context.setOffline(false)
+  await expectSaved(askAs, [page], 'Oil', 'Wicks')
+})
