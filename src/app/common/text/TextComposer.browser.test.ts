@@ -82,6 +82,9 @@ test('typed text outlives a press elsewhere and the field itself', async () => {
   await userEvent.keyboard('Half a thou')
   await outside.click()
   expect(state.focused).toBe(false)
+  await expect.element(field).toHaveValue('Title')
+  await field.click()
+  await expect.element(field).toHaveValue('Half a thou')
   await compose({}, 'Title')
   await expect.element(field).toHaveValue('Half a thou')
   await userEvent.keyboard('ght')
@@ -128,4 +131,12 @@ test('a slow save is sent once, and leaves what is typed meanwhile', async () =>
   await userEvent.keyboard(' and two')
   saves[0]()
   await expect.element(field).toHaveValue('One and two')
+})
+
+test('a save that the host never ends can be tried again', { timeout: 20_000 }, async () => {
+  const saveChange = vi.fn()
+  await compose({ saveChange })
+  await userEvent.keyboard('One{Enter}')
+  await page.getByRole('button', { name: 'Save' }).click()
+  expect(saveChange).toHaveBeenCalledTimes(2)
 })

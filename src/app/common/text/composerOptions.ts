@@ -5,9 +5,9 @@ export type SaveDone = (mustHide?: boolean, newText?: string) => void
 
 export interface TextComposerOptions {
   /**
-   * Saves the text, and says `done` or `refused`: until then the same text is not saved again. `done` may come
-   * before the server has answered. `refused`, also when it follows, returns the text, or the part of it that was
-   * not saved, to whoever types here next.
+   * Saves the text, and says `done` or `refused`: until then, for a few seconds at most, the same text is not saved
+   * again. `done` may come before the server has answered. `refused`, also when it follows, returns the text, or
+   * the part of it that was not saved, to whoever types here next.
    */
   saveChange(event: Event | undefined, text: string, done: SaveDone, refused: (text?: string) => void): void
   cancelChange(event: Event | undefined, done: () => void): void

@@ -1,14 +1,5 @@
 import MarkdownIt, { type PluginSimple } from 'markdown-it'
-import { services } from '@/app/registry'
-
-const hasForeignScheme = (address: string) =>
-  /^[^/?#]*:/.test(address) && !/^(https?|mailto|tel|skype):/i.test(address)
-
-/** Addresses without a scheme of their own belong to the server. */
-function fullAddress(address: string): string {
-  if (/^([a-z]+:|\/\/)/i.test(address)) return address
-  return services.baseUrl.absolute(address.startsWith('/') ? address : `/${address}`)
-}
+import { fullAddress, isAllowedAddress } from './addresses'
 
 /** "[ ] " and "[x] " at the start of a list item. */
 const taskBoxes: PluginSimple = (md) => {
@@ -31,13 +22,20 @@ const taskBoxes: PluginSimple = (md) => {
 /** How texts are read everywhere. Markup that stands in a text shows as its characters. */
 export const markdown = new MarkdownIt({ html: false, breaks: true, linkify: true }).use(taskBoxes)
 
-markdown.validateLink = (address) => !hasForeignScheme(address)
+markdown.validateLink = isAllowedAddress
+
+const longestAddress = 2048
+let hostAndPath: RegExp | undefined
 
 // Names with a dot, such as "readme.md", are no addresses.
 markdown.linkify.set({ fuzzyLink: false }).add('www.', {
   validate(text, position, { re }) {
-    const tail = new RegExp(`^${re.src_host_port_strict}${re.src_path}`, 'i').exec(text.slice(position))
-    return tail ? tail[0].length : 0
+    // Each "www." of a text is tried. Reading on to its end from all of them would take seconds.
+    const isInsideName = /[\w-][./-]$/.test(text.slice(Math.max(0, position - 6), position - 4))
+    if (isInsideName) return 0
+    hostAndPath ??= new RegExp(`^${re.src_host_port_strict}${re.src_path}`, 'i')
+    const length = hostAndPath.exec(text.slice(position, position + longestAddress))?.[0].length ?? 0
+    return length < longestAddress ? length : 0
   },
   normalize: (match) => (match.url = `http://${match.url}`),
 })
@@ -53,5 +51,7 @@ rules.link_open = (tokens, index, options, _env, renderer) => {
 const image = rules.image!
 rules.image = (tokens, index, ...rest) => {
   tokens[index].attrSet('src', fullAddress(tokens[index].attrGet('src') ?? ''))
+  // Else the escaped characters of a description would be left out.
+  for (const part of tokens[index].children ?? []) if (part.type === 'text_special') part.type = 'text'
   return image(tokens, index, ...rest)
 }

@@ -1,4 +1,5 @@
-import { onScopeDispose, toValue, watchEffect, type MaybeRefOrGetter } from 'vue'
+import { useEventListener } from '@vueuse/core'
+import { toValue, type MaybeRefOrGetter } from 'vue'
 import { liesAbove } from '../layers/layers'
 
 /**
@@ -16,11 +17,6 @@ export function usePressOutside(
     if (!own?.checkVisibility() || !(pressed instanceof Element)) return
     if (!own.contains(pressed) && !liesAbove(pressed, own)) onPress(event)
   }
-  const stop = () => document.removeEventListener('mousedown', listener, true)
-  watchEffect(() => {
-    stop()
-    // Before the page handles the press, which may stop it.
-    if (toValue(isActive)) document.addEventListener('mousedown', listener, true)
-  })
-  onScopeDispose(stop)
+  // Before the page handles the press, which may stop it.
+  useEventListener(() => (toValue(isActive) ? document : null), 'mousedown', listener, true)
 }

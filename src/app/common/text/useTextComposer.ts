@@ -1,8 +1,9 @@
+import { refAutoReset } from '@vueuse/core'
 import { computed, nextTick, onBeforeUnmount, reactive, ref, watch, type Ref } from 'vue'
 import { useScreen } from '@/app/screen'
 import { UUIDGenerator } from '../browser/UUIDGenerator'
 import { applyOptions, defaultOptions, type ComposerChanges } from './composerOptions'
-import { returnText, unsavedTexts } from './unsavedTexts'
+import { markRefused, returnText, unsavedTexts } from './unsavedTexts'
 import { usePressOutside } from './usePressOutside'
 
 declare module '@/app/screen' {
@@ -23,6 +24,9 @@ export interface ComposerProps {
 
 type Field = HTMLInputElement | HTMLTextAreaElement
 
+/** A host may say nothing when its save fails. After this many milliseconds, the text can be saved again. */
+const patience = 3000
+
 /** The text of an inline editor, and when it is saved, given up and reset. */
 export function useTextComposer(
   props: ComposerProps,
@@ -40,23 +44,23 @@ export function useTextComposer(
 
   const text = ref('')
   /** The text is the user's own, and no longer the initial one. */
-  let isTyped = false
+  const isTyped = ref(false)
   /** The text of a save that has not come to its end. */
-  const saving = ref<string>()
+  const saving = refAutoReset<string | undefined>(undefined, patience)
 
   function reset(fallback?: string): void {
     const typed = unsavedTexts.get(options.uuid) || props.draftValue
-    isTyped = Boolean(typed)
+    isTyped.value = Boolean(typed)
     text.value = typed || fallback || props.initValue || ''
   }
 
   function resetWithoutDrafts(): void {
-    isTyped = false
+    isTyped.value = false
     text.value = props.initValue ?? ''
   }
 
   function edit(value: string): void {
-    isTyped = true
+    isTyped.value = true
     saving.value = undefined
     text.value = value
     unsavedTexts.set(options.uuid, value)
@@ -71,7 +75,7 @@ export function useTextComposer(
   /** A text of the user's own is for going on with, any other one for replacing. */
   function focus(): void {
     field.value?.focus()
-    if (options.selectOnFocus && !isTyped) field.value?.select()
+    if (options.selectOnFocus && !isTyped.value) field.value?.select()
   }
 
   function close(): void {
@@ -93,7 +97,7 @@ export function useTextComposer(
       options.saveDraft?.(null)
       const typedSince = text.value !== saved
       if (!typedSince) {
-        isTyped = false
+        isTyped.value = false
         text.value = newText ?? saved
       }
       if (options.hideOn.save || mustHide) close()
@@ -104,6 +108,7 @@ export function useTextComposer(
       saving.value = undefined
       // Until it is done, the field still holds the text.
       if (isDone) returnText(uuid, returned, options.inputType === 'input' ? ' ' : undefined)
+      else markRefused(uuid)
     }
     options.saveChange(event, saved, done, refused)
   }
@@ -165,7 +170,7 @@ export function useTextComposer(
   watch(
     () => props.initValue,
     (value) => {
-      if (value == null || isTyped || (isOpen.value && !options.watchingInitValue)) return
+      if (value == null || isTyped.value || (isOpen.value && !options.watchingInitValue)) return
       reset()
       if (field.value === document.activeElement) void nextTick(focus)
     },
@@ -186,6 +191,11 @@ export function useTextComposer(
   })
 
   const isSaving = computed(() => saving.value !== undefined)
+  /** In a closed field, a text that waits for the next opening would pass for the saved one. */
+  const shownText = computed(() => {
+    const waits = !isOpen.value && isTyped.value && options.resetOn.cancel && !options.saveDraft
+    return waits ? (props.initValue ?? text.value) : text.value
+  })
 
-  return { options, text, isSaving, edit, save, discard, pressKey }
+  return { options, text: shownText, isSaving, edit, save, discard, pressKey }
 }

@@ -5,6 +5,9 @@ type Field = HTMLInputElement | HTMLTextAreaElement
 const observers = new WeakMap<Field, ResizeObserver>()
 
 function fit(field: Field): void {
+  // At its greatest height and still too small. Measuring would lay all of a long text out again.
+  if (field.scrollHeight > field.clientHeight && parseFloat(field.style.height) > field.offsetHeight + 1)
+    return
   const around = field.parentElement
   // Else the page would shrink with the field for a moment, and scroll.
   if (around) around.style.minHeight = `${around.offsetHeight}px`

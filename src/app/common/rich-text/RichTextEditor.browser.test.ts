@@ -1,0 +1,206 @@
+import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { createApp, h, ref, type App } from 'vue'
+import '@/app/common'
+import '@/app/common/withCards'
+import { replaceService, services } from '@/app/registry'
+import { Screen } from '@/app/screen'
+import { ApiFailure, type OnFailure } from '@/services/apiTypes'
+import type { ProjectMember } from '@/services/records'
+import { touch } from '@/app/live'
+import type { EditorData } from '.'
+import { SelectField } from './prompts/Field'
+import { MenuForm } from './prompts/openPrompt'
+import RichTextEditor from './RichTextEditor.vue'
+import { MenuDropItem } from './toolbar/MenuDropItem'
+import '@/styles/tokens.css'
+import '@/styles/base.css'
+
+const editor = page.getByRole('textbox', { name: 'Text' })
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const offered = () =>
+  [...document.querySelectorAll('[role=option] small')].map(({ textContent }) => textContent)
+const text = ref('')
+let app: App | undefined
+
+const member = (username: string, role: string) =>
+  ({ user: { username, display_name: username }, role: { id: role.length, name: role } }) as ProjectMember
+let members: ProjectMember[] = []
+
+beforeAll(async () => {
+  await page.viewport(900, 700)
+  replaceService('baseUrl', { absolute: (url) => location.origin + url })
+  replaceService('connectivity', { offline: false })
+  replaceService('projectMemberStore', {
+    query: () => ({ toArray: () => members }),
+    loader: () => ({
+      async loadForProject() {
+        members = await Promise.resolve([
+          member('ben', 'Head of Sales'),
+          member('ada', 'Designer'),
+          { id: 1 },
+        ])
+        touch(services.projectMemberStore)
+      },
+    }),
+  } as never)
+})
+afterEach(() => {
+  app?.unmount()
+  app = undefined
+})
+
+async function open(start = '', data: EditorData = {}) {
+  text.value = start
+  const props = {
+    type: 'comment',
+    label: 'Text',
+    editorData: { project_id: 1, ...data },
+    focusOnLoad: true,
+  } as const
+  app = createApp(() =>
+    h(RichTextEditor, { ...props, text: text.value, onChange: (edited: string) => (text.value = edited) }),
+  )
+  app.mount(document.body.appendChild(document.createElement('main')))
+  await expect.element(editor).toHaveFocus()
+}
+
+function paste(fill: (data: DataTransfer) => void): void {
+  const clipboardData = new DataTransfer()
+  fill(clipboardData)
+  editor
+    .element()
+    .dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+}
+
+test('Markdown shortcuts, the toolbar and undo write the text', async () => {
+  await open()
+  await userEvent.keyboard('Plan')
+  await button('Normal').click()
+  await button('Header 2').click()
+  await userEvent.keyboard('{Enter}3. one{Enter}')
+  await button('Bold').click()
+  await userEvent.keyboard('two{Enter}{Enter}> so{Shift>}{Enter}{/Shift}- on')
+  expect(text.value).toBe('## Plan\n\n3. one\n\n4. **two**\n\n> so\n> \\- on')
+  await userEvent.keyboard('{Control>}{z>20/}{/Control}')
+  expect(text.value).toBe('')
+})
+
+test('a text stays as it is until it is changed, keeps its lines then, and follows its owner', async () => {
+  const table = '~~old~~\n\n|a|b|\n|-|-|\n|c|d|'
+  await open(table)
+  await userEvent.keyboard('{ArrowLeft}')
+  await userEvent.keyboard('x{Backspace}')
+  await expect.poll(() => text.value).toMatch(/\|a\|b\|\n\|-\|-\|\n\|c\|d\|$/)
+  text.value = table
+  await expect.element(editor).toHaveTextContent('~~old~~')
+  await editor.click()
+  await button('Bold').click()
+  expect(text.value).toBe(table)
+})
+
+test('an at sign offers members and roles', async () => {
+  await open()
+  await userEvent.keyboard('@')
+  await expect.poll(offered).toEqual(['@all', '@ada', '@ben', '@@designer', '@@headof sales'])
+  await userEvent.keyboard('ad{Backspace}')
+  await expect.poll(offered).toEqual(['@all', '@ada'])
+  await userEvent.keyboard('{ArrowUp}{Enter}mail@')
+  expect(offered()).toEqual([])
+  await userEvent.keyboard(' @@')
+  await page.getByText('All Designer members').click()
+  await userEvent.keyboard('@b ')
+  await expect.poll(offered).toEqual(['@ben'])
+  await userEvent.keyboard('x @a{Escape}{Enter}end')
+  expect(text.value).toBe('@ada mail@ @@designer @b x @a\n\nend')
+  expect(document.querySelectorAll('.mention-node')).toHaveLength(2)
+})
+
+test('a link is asked for, and removed without asking', async () => {
+  await open('here')
+  const link = button('Add or remove link')
+  await expect.element(link).toBeDisabled()
+  await userEvent.keyboard('{Shift>}{Home}{/Shift}')
+  await link.click()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Required field')
+  await userEvent.keyboard('e.org{Tab}The site{Enter}')
+  expect(text.value).toBe('[here](http://e.org "The site")')
+  await expect.element(editor).toHaveFocus()
+  await link.click()
+  expect(text.value).toBe('here')
+})
+
+test.each([
+  [
+    `<style>p{}</style><script>alert(1)</script><p onclick="x()" style="color:red"><b>Bold</b> <u>plain</u>
+     <a href=" JavaScript:x()">bad</a> <a href="https://e.org" onmouseover="x()">good</a><iframe src="x"></iframe>
+     <img src="data:text/html,x" onerror="x()"><img src="/a.png" alt="A" onerror="x()"></p>
+     <table><tr><td>one</td><td>two</td></tr></table><ol start="x"><li>item</li></ol>`,
+    '**Bold** plain bad [good](https://e.org) ![A](/a.png)\n\none\n\ntwo\n\n1. item',
+  ],
+  ['<span mention-username="ada">x</span> <span mention-username="eve">Eve</span>', '@ada Eve'],
+  [
+    `<span data-pm-slice='0 0 ["heading",{"level":"ttp://www.w3.org/1999/xhtml script"}]'>text</span>`,
+    'text',
+  ],
+])('pasted markup becomes what a text can hold: %#', async (html, expected) => {
+  await open()
+  paste((data) => data.setData('text/html', html))
+  expect(text.value).toBe(expected)
+  expect(editor.element().innerHTML).not.toMatch(/x\(\)|<(script|style|iframe|table)|color/)
+})
+
+test('a pasted picture is offered for upload, and stays picked when that fails', async () => {
+  const url = "data:image/svg+xml,%3Csvg%20xmlns='http://www.w3.org/2000/svg'/%3E"
+  const error = vi.fn()
+  const post = vi
+    .fn()
+    .mockImplementationOnce((_done: null, failed: OnFailure) => void failed(new ApiFailure(500, {})))
+    .mockResolvedValue({ data: [{ url, name: 'plan.png' }] })
+  const prepare = vi.fn(() => ({ post }))
+  replaceService('swalService', { error })
+  replaceService('project_filesService', { upload_file: { prepare } } as never)
+  replaceService('cardStore', { tryGet: () => ({ id: 7, project_id: 1 }) } as never)
+  replaceService('cardModelStore', {
+    on: () => () => {},
+    loader: () => ({ getForCard: (_card: unknown, loaded: () => void) => loaded() }),
+    getCardAvailableAttributes: () => [],
+    getCardAttributes: () => [],
+  } as never)
+
+  await open('', { card_id: 7 })
+  const file = new File(['x'], 'plan.png', { type: 'image/png' })
+  paste((data) => data.items.add(file))
+  const send = page.getByText('Upload and insert')
+  await send.click()
+  await expect.poll(() => error).toHaveBeenCalledExactlyOnceWith('An error occured while uploading your file')
+  expect(text.value).toBe('')
+  await send.click()
+  await expect.poll(() => text.value).toBe(`![plan.png](${url} "plan.png")`)
+  expect(prepare).toHaveBeenLastCalledWith({ project_id: 1, files: [file] })
+  await expect.poll(() => document.querySelector('.uploading-image, .drop')).toBeNull()
+  await expect.element(editor).toHaveFocus()
+})
+
+test('a host adds a button of its own, here with a form in its drop', async () => {
+  const callback = vi.fn()
+  const options = [1, 2].map((value) => ({ value, label: `Size ${value}` }))
+  const fields = { size: new SelectField({ label: 'Size', value: '2', options }) }
+  const item = MenuDropItem({ label: 'More', content: (view) => MenuForm(view, { fields, callback }) })
+  await open('', { toolbarItems: [() => item] })
+  await button('More').click()
+  await button('Add').click()
+  expect(callback).toHaveBeenCalledWith({ size: '2' })
+  await button('Cancel').click()
+  await expect.element(button('Add')).not.toBeInTheDocument()
+})
+
+test('the service makes an editor in any element, which ends with its screen', async () => {
+  const { createEditor, toMarkdown } = services.richTextService
+  const [element, screen] = [document.createElement('div'), new Screen()]
+  const view = await createEditor(element, { screen, text: '- one' })
+  expect(toMarkdown(view)).toBe('* one')
+  screen.end()
+  expect(element.innerHTML).toBe('')
+})

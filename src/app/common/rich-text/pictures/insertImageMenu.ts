@@ -1,0 +1,145 @@
+import { shallowRef } from 'vue'
+import { services } from '@/app/registry'
+import type { Attribute, Card, StoredFile } from '@/services/records'
+import { upload } from '../../files/upload'
+import { combinedWatch, type MenuSpec, type MenuTabSpec } from '../../menu'
+import { _ } from '../../translation'
+import type { Picture } from './uploadingImage'
+
+interface Insertion {
+  /** Without one, only addresses can be inserted. */
+  card?: Card
+  pasted?: File
+  /** Also closes the menu. */
+  insert: (picture: Picture) => void
+}
+
+const files = { type: 'files' } as const
+
+function uploadTab(card: Card, { pasted, insert }: Insertion): MenuTabSpec {
+  const nothing = { name: _('Nothing') }
+  let field: Attribute | undefined
+  const file = shallowRef(pasted ?? null)
+  /** Null while nothing is under way. */
+  const progress = shallowRef<number | null>(null)
+
+  function send(picked: File): void {
+    const onProgress = (percent: number) => (progress.value = percent)
+    const failed = () => {
+      progress.value = null
+      void services.swalService.error(_('An error occured while uploading your file'))
+    }
+    const done = (stored?: StoredFile) => {
+      progress.value = null
+      // It may have been removed from the picker meanwhile.
+      if (stored && file.value === picked) insert(stored)
+    }
+    onProgress(0)
+    if (field) {
+      const attached = ({ value }: { value: unknown }) => done((value as StoredFile[]).at(-1))
+      services.cardActions.appendFilesAttribute(card, field.id, [picked], attached, onProgress, failed)
+    } else {
+      const { post } = services.project_filesService.upload_file.prepare({
+        project_id: card.project_id,
+        files: [picked],
+      })
+      void upload<StoredFile[]>(post, { onProgress }).then((stored) => done(stored?.[0]))
+    }
+  }
+
+  return {
+    title: _('Upload'),
+    isInline: true,
+    items: () => [
+      { subheader: _('Attach to'), help: _('Whether to attach files to a field when uploading them.') },
+      {
+        selectbox: true,
+        label: _('Attach to'),
+        selectOptions: [nothing, ...services.cardModelStore.getCardAvailableAttributes(card, files)],
+        optionsLabelProperty: 'name',
+        defaultValue: field ?? nothing,
+        select: (choice) => (field = choice === nothing ? undefined : (choice as Attribute)),
+      },
+      '--',
+      {
+        filepicker: true,
+        initialFile: () => file.value,
+        getProgress: () => progress.value,
+        getIsLoading: () => progress.value !== null,
+        action: (_event, picked) => (file.value = picked),
+        noCloseAfterAction: true,
+      },
+      {
+        label: _('Upload and insert'),
+        icon: 'bi-upload',
+        offline: false,
+        disabled: () => !file.value || progress.value !== null,
+        action: () => file.value && send(file.value),
+        noCloseAfterAction: true,
+      },
+    ],
+  }
+}
+
+function existingFilesTab(card: Card, { insert }: Insertion): MenuTabSpec {
+  return {
+    title: _('From existing files'),
+    isInline: true,
+    items() {
+      const images = services.cardModelStore
+        .getCardAttributes(card, files)
+        .flatMap(({ value }) => (value as StoredFile[] | null) ?? [])
+        .filter(({ isImage }) => isImage)
+        .map(({ url, name }) => ({ url, caption: name }))
+      if (!images.length) return [{ desc: _("You haven't attached any images to this card yet") }]
+      return [
+        {
+          imagepicker: true,
+          images,
+          numberByRow: 2,
+          action: (_event, { url, caption }) => insert({ url, name: caption }),
+        },
+      ]
+    },
+  }
+}
+
+function addressTab({ insert }: Insertion): MenuTabSpec {
+  const address = shallowRef('')
+  const insertTyped = () => address.value.trim() && insert({ url: address.value.trim() })
+  return {
+    title: _('Using Url'),
+    isInline: true,
+    items: () => [
+      { subheader: _('Paste an URL here') },
+      {
+        input: true,
+        placeholder: 'https://',
+        defaultValue: address.value,
+        allowUnchagedDefaultValue: true,
+        focusOnLoad: true,
+        onChange: (typed: string) => (address.value = typed),
+        reset: () => (address.value = ''),
+        submit: insertTyped,
+      },
+      { label: _('Insert'), icon: 'bi-image', disabled: () => !address.value.trim(), action: insertTyped },
+    ],
+  }
+}
+
+/** For one opening of the menu. */
+export function insertImageMenu(insertion: Insertion): MenuSpec {
+  const { card } = insertion
+  const options = { title: _('Insert image'), withTabs: true } as const
+  if (!card) return { config: [addressTab(insertion)], options }
+
+  const { cardModelStore } = services
+  return {
+    config: [uploadTab(card, insertion), existingFilesTab(card, insertion), addressTab(insertion)],
+    options: {
+      ...options,
+      fetchData: (loaded) => cardModelStore.loader().getForCard(card, loaded, loaded),
+      watch: combinedWatch(card, cardModelStore),
+    },
+  }
+}

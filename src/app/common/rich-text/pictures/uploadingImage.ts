@@ -1,0 +1,37 @@
+import type { EditorView, NodeViewConstructor } from 'prosemirror-view'
+import { shownAddress, type PictureAttrs } from '../markdown/schema'
+import { loadWithRetries } from './loadWithRetries'
+
+export interface Picture {
+  url: string
+  name?: string
+}
+
+/** Puts a picture in the place of the selection. It shows as uploading until it has loaded. */
+export function insertPicture(view: EditorView, { url, name }: Picture): void {
+  if (view.isDestroyed) return
+  const { tr, schema } = view.state
+  const picture = schema.nodes.uploading_image.create({ src: url, alt: name ?? null, title: name ?? null })
+  view.dispatch(tr.replaceSelectionWith(picture).scrollIntoView())
+  view.focus()
+}
+
+function showAsLoaded(view: EditorView, src: string): void {
+  const { doc, tr, schema } = view.state
+  const { image, uploading_image } = schema.nodes
+  doc.descendants(({ type, attrs }, position) => {
+    if (type === uploading_image && attrs.src === src) tr.setNodeMarkup(position, image, attrs)
+  })
+  view.dispatch(tr.setMeta('addToHistory', false))
+}
+
+const span = (className: string) => Object.assign(document.createElement('span'), { className })
+
+export const uploadingImageView: NodeViewConstructor = (node, view) => {
+  const { src, alt, title } = node.attrs as PictureAttrs
+  const image = Object.assign(new Image(), { alt: alt ?? '', title: title ?? '' })
+  const dom = span('uploading-image')
+  dom.append(image, span('spinner'))
+  const destroy = loadWithRetries(image, shownAddress(src) ?? 'data:,', () => showAsLoaded(view, src))
+  return { dom, destroy, ignoreMutation: () => true }
+}

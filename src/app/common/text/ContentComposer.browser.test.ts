@@ -1,0 +1,118 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { createApp, h, type App } from 'vue'
+import '@/app/common'
+import '@/app/common/withCards'
+import { replaceService } from '@/app/registry'
+import { ContentComposer, readDraft, type ContentComposerChanges } from '.'
+import { clearLocal, readLocal } from '../browser/localValue'
+import { Hotkeys } from '../hotkeys/hotkeys'
+import type { ContentComposerProps } from './useContentComposer'
+import '@/styles/tokens.css'
+
+const field = page.getByRole('textbox', { name: 'Text' })
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const send = '{Control>}{Enter}{/Control}'
+const shown = () => (field.element() as HTMLTextAreaElement).value ?? field.element().textContent
+let app: App | undefined
+
+async function compose(props: ContentComposerProps = {}, changes: ContentComposerChanges = {}) {
+  app?.unmount()
+  document.body.innerHTML = '<label><input type="checkbox">Elsewhere</label><main></main>'
+  app = createApp(() =>
+    h(ContentComposer, { ...props, options: { uuid: 'draft', draftDelay: 60_000, ...changes } }),
+  )
+  app.mount('main')
+  await expect.element(field, { timeout: 15_000 }).toHaveFocus()
+}
+
+beforeEach(() => {
+  replaceService('hotkeys', new Hotkeys())
+  clearLocal()
+})
+afterEach(() => {
+  app?.unmount()
+  app = undefined
+})
+
+test.each(['markdown', 'richText'] as const)(
+  '%s: a text outlives a failed save, and is sent once',
+  async (defaultActiveEditor) => {
+    const saves: { resolve: (value?: unknown) => void; reject: (reason: Error) => void }[] = []
+    const onSubmit = vi.fn(() => new Promise((resolve, reject) => saves.push({ resolve, reject })))
+    const onClear = vi.fn()
+    const buttons = [{ label: 'Comment', whenTextChange: { disabled: true } }]
+    await compose({ onSubmit, onClear }, { defaultActiveEditor, buttons })
+    await expect.element(button('Comment')).toBeDisabled()
+
+    await userEvent.keyboard(`Hello${send}${send}`)
+    expect(onSubmit.mock.calls).toEqual([['Hello']])
+    saves[0].reject(new Error('Offline'))
+    await expect.element(button('Comment')).toBeEnabled()
+    expect([shown(), readDraft('draft'), onClear.mock.calls]).toEqual(['Hello', 'Hello', []])
+
+    await userEvent.keyboard('!{Tab}')
+    await expect.element(button('Comment')).toHaveFocus()
+    await userEvent.keyboard('{Enter}')
+    saves[1].resolve()
+    await expect.poll(shown).toBe('')
+    dispatchEvent(new Event('pagehide'))
+    expect([readDraft('draft'), onClear.mock.calls]).toEqual(['', [['']]])
+  },
+)
+
+test('what is typed while the server is asked stays', async () => {
+  let saved = () => {}
+  await compose({ onSubmit: () => new Promise<void>((resolve) => (saved = resolve)) })
+  await userEvent.keyboard(`One${send} two`)
+  saved()
+  await expect.element(button('Save')).toBeEnabled()
+  expect([shown(), readDraft('draft')]).toEqual(['One two', 'One two'])
+})
+
+test('a draft is written when the page or the composer goes, and dropped by Cancel', async () => {
+  const onCancel = vi.fn()
+  await compose({ content: 'Plan' })
+  await userEvent.keyboard(' A')
+  expect(readDraft('draft')).toBe('')
+  dispatchEvent(new Event('pagehide'))
+  expect(readDraft('draft')).toBe('Plan A')
+  await userEvent.keyboard('B')
+  await compose({ content: 'Plan', onCancel })
+  expect(shown()).toBe('Plan AB')
+  await button('Cancel').click()
+  expect([shown(), readDraft('draft'), onCancel.mock.calls]).toEqual(['Plan', '', [['Plan']]])
+})
+
+test('only a click that begins outside cancels, and it reaches its target', async () => {
+  const onCancel = vi.fn()
+  await compose({ onCancel }, { defaultActiveEditor: 'markdown' })
+  await userEvent.keyboard('Half')
+  const box = document.querySelector('input')!
+  const fire = (target: EventTarget, type: string) =>
+    target.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, detail: 1 }))
+
+  fire(field.element(), 'mousedown')
+  expect(fire(box, 'click'), 'selecting text').toBe(false)
+  fire(box, 'mousedown')
+  fire(document, 'scroll')
+  expect(fire(box, 'click'), 'scrolling').toBe(false)
+  box.click()
+  expect(box.checked).toBe(true)
+
+  await page.getByText('Elsewhere').click()
+  await expect.poll(() => onCancel.mock.calls).toEqual([['Half']])
+  expect([box.checked, readDraft('draft')]).toEqual([false, 'Half'])
+})
+
+test('the choice of an editor is remembered, unless the host has made it', async () => {
+  await compose({ content: '**Plan**' })
+  expect(shown()).toBe('Plan')
+  await button('Markdown').click()
+  await expect.element(field).toHaveValue('**Plan**')
+  await compose({ content: '**Plan**' })
+  await expect.element(field).toHaveValue('**Plan**')
+  await compose({}, { defaultActiveEditor: 'markdown' })
+  await button('Rich text').click()
+  expect(readLocal('activeEditor', '')).toBe('markdown')
+})

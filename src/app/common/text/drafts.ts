@@ -1,0 +1,38 @@
+import { useEventListener } from '@vueuse/core'
+import { onBeforeUnmount } from 'vue'
+import { readLocal, removeLocal, writeLocal } from '../browser/localValue'
+
+/** Empty when there is none. */
+export const readDraft = (key: string): string => readLocal(key, '')
+
+/** Writes drafts to local storage; null drops one. What still waits is written when the page or the component goes. */
+export function useDraftWriter(onWritten: (draft: string | null) => void) {
+  let waiting: [key: string, draft: string | null] | undefined
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  function flush(): void {
+    clearTimeout(timer)
+    if (!waiting) return
+    const [key, draft] = waiting
+    waiting = undefined
+    if (draft === null) removeLocal(key)
+    else writeLocal(key, draft)
+    onWritten(draft)
+  }
+
+  /** Takes the place of a write to the same key that still waits. */
+  function write(key: string, draft: string | null, delay = 0): void {
+    if (waiting?.[0] !== key) flush()
+    clearTimeout(timer)
+    waiting = [key, draft]
+    if (delay) timer = setTimeout(flush, delay)
+    else flush()
+  }
+
+  useEventListener('pagehide', flush)
+  // A phone may end a page in the background without a word.
+  useEventListener(document, 'visibilitychange', flush)
+  onBeforeUnmount(flush)
+
+  return { write, flush }
+}
