@@ -1,12 +1,35 @@
 import attributes from '@/app/attributes'
+import cardGroups from '@/app/card-groups/withCards'
+import cardModels from '@/app/card-models/withCards'
 import cardView from '@/app/card-view'
+import cardPickers from '@/app/card/pickers/withCards'
 import card from '@/app/card/withCards'
+import cardsViews from '@/app/cards-views/withCards'
+import options from '@/app/common/options/withCards'
 import common from '@/app/common/withCards'
+import org from '@/app/org/withCards'
 import projectViews from '@/app/project-views'
 import board from '@/app/project/board/withCards'
+import projectOptions from '@/app/project/options/withCards'
+import viewModes from '@/app/view-modes'
 
 /**
  * What comes with the first screen that shows cards: fields, menus, modes, the card view. A module that also has
  * something for the start keeps this share of it in its `withCards.ts`.
  */
-export default [common, attributes, card, cardView, board, projectViews]
+export default [
+  common,
+  attributes,
+  card,
+  cardView,
+  board,
+  viewModes,
+  projectViews,
+  options,
+  cardGroups,
+  cardModels,
+  cardPickers,
+  cardsViews,
+  org,
+  projectOptions,
+]

@@ -7,6 +7,8 @@ interface StoreLike {
 }
 
 const signals = new WeakMap<object, ShallowRef<unknown>>()
+const anything = shallowRef(0)
+let touches = 0
 
 function signalOf(x: object): ShallowRef<unknown> {
   let signal = signals.get(x)
@@ -18,6 +20,7 @@ function signalOf(x: object): ShallowRef<unknown> {
 export function touch(x: object): void {
   const signal = signals.get(x)
   if (signal) triggerRef(signal)
+  anything.value = ++touches
 }
 
 /** Raises the signals of a root store and of its records at every change. Done once for each named store. */
@@ -35,3 +38,6 @@ export function live<T extends object | null | undefined>(x: T): T {
   if (x) void signalOf((x as StoreLike).parent ?? x).value
   return x
 }
+
+/** Rises with every change of any record or store: for the few that cannot know what they read, such as menus. */
+export const liveAnything = (): number => anything.value

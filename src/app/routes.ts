@@ -140,6 +140,11 @@ export const routeTable: RouteRecordRaw[] = [
       return { name: 'dashboard' }
     },
   },
+  {
+    path: '/:unknown(.+)',
+    component: neededOffline(() => import('@/app/main/routing/NotFoundScreen.vue')),
+    meta: open,
+  },
 ]
 
 function makeRouter(): AppRouter {

@@ -19,8 +19,17 @@ export class Screen {
   private readonly events = new Emitter<ScreenEvents>()
   private readonly endings = new Set<() => void>()
 
-  constructor(readonly parent?: Screen) {
+  constructor(
+    readonly parent?: Screen,
+    /** The element that it is drawn in, where that is a drop or a dialog and not the page. */
+    readonly host: Element | undefined = parent?.host,
+  ) {
     parent?.children.add(this)
+  }
+
+  /** Whether this is the other screen, or one below it. */
+  isWithin(other: Screen): boolean {
+    return this === other || !!this.parent?.isWithin(other)
   }
 
   on<Name extends keyof ScreenEvents>(name: Name, listener: (...args: ScreenEvents[Name]) => void): Off {
@@ -65,6 +74,7 @@ export class Screen {
 }
 
 const key: InjectionKey<Screen> = Symbol('screen')
+export const hostKey: InjectionKey<Element> = Symbol('screen host')
 
 /** Above all screens: for what lasts as long as the application. */
 export const rootScreen = new Screen()
@@ -74,8 +84,11 @@ export const rootScreen = new Screen()
  * from the application's tree, such as a drop, names the screen that opened it.
  */
 export function useScreen(parent?: Screen): Screen {
-  const screen = new Screen(parent ?? (hasInjectionContext() ? inject(key, rootScreen) : rootScreen))
-  if (hasInjectionContext()) provide(key, screen)
+  const isInComponent = hasInjectionContext()
+  const screen = isInComponent
+    ? new Screen(parent ?? inject(key, rootScreen), inject(hostKey, undefined))
+    : new Screen(parent ?? rootScreen)
+  if (isInComponent) provide(key, screen)
   if (getCurrentScope()) onScopeDispose(() => screen.end())
   return screen
 }

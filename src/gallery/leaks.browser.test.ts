@@ -10,6 +10,8 @@ const sections = import.meta.glob<{ default: Component }>([
   './sections/*.vue',
   // These open nothing.
   '!./sections/{CardTiles,FormWidgets,MarkdownTexts,TextComposers}.vue',
+  // These need stores that other sections replace.
+  '!./sections/{CardPickers,OptionForms,Writing}.vue',
 ])
 const rounds = 5
 

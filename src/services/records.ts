@@ -138,7 +138,6 @@ export interface Card {
   from_request?: { form_id: number; token: string; user?: UserRef | null; email?: string | null } | null
   share_token?: string | null
   owner?: OwnerRef
-  created_by?: UserRef | null
   created_at: Timestamp
   updated_at: Timestamp
   started_at?: Timestamp | null
@@ -209,6 +208,8 @@ export interface CardGroup {
   nb_finished_cards: number
   progress: number
   has_actions: boolean
+  /** Of a group that stands for a person. */
+  avatar?: string | null
 }
 
 export interface CardGroupType {
@@ -341,7 +342,7 @@ export interface OptionSpec {
   name: string
   title?: string
   helplink?: string
-  widget: string
+  widget?: string
   widget_options?: Record<string, unknown>
   required?: boolean
   disabled?: boolean

@@ -258,3 +258,8 @@ test('the loading bar shows for requests that ask for it', async () => {
   await cards().get_card(5).get(null, null, { ignoreLoadingBar: false })
   expect(show).toHaveBeenCalledOnce()
 })
+
+test('refuses a value that the action does not declare', () => {
+  const values = { card_id: 5, titel: 'Typo' }
+  expect(() => cards().update.prepare(values)).toThrow('takes no "titel"')
+})

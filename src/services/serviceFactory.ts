@@ -10,6 +10,7 @@ import {
 } from './apiTypes'
 import { fillPath, placeholders, toBody, toQuery, type Values } from './encoding'
 import type { Action } from './resources/resource'
+import { Traffic } from './traffic'
 import { readAnswer, transmit } from './transport'
 
 declare module '@/app/registry' {
@@ -25,6 +26,7 @@ declare module '@/app/registry' {
 export class ServiceFactory {
   /** Whether a cookie of the server may say who the user is. Where users sign in with a token, it must not. */
   usesCookies = true
+  readonly traffic = new Traffic()
   private baseUrl = ''
   private defaults: HttpOptions = {}
   private readonly headers = new Map<string, string>()
@@ -50,6 +52,11 @@ export class ServiceFactory {
   /** Hears every failure of a request that has no failure callback of its own. */
   registerGlobalErrorHandler(handler: OnFailure): void {
     this.globalErrorHandler = handler
+  }
+
+  /** Tells the user of a failure as if its request had had no failure callback. */
+  reportFailure(failure: ApiFailure): void {
+    this.globalErrorHandler(failure)
   }
 
   /** `show` runs when a request begins that wants the loading bar; what it returns runs when it has ended. */
@@ -90,8 +97,16 @@ export class ServiceFactory {
     const inPath = placeholders(path)
     const inRequest = [...params, ...byName].filter((param) => !inPath.includes(param))
     const url = (values: Values = {}) => `${this.baseUrl}/api/1.0${fillPath(path, values)}`
-    const prepare = (values: Values = {}) =>
-      this.request(() => url(values), Object.fromEntries(inRequest.map((param) => [param, values[param]])))
+    const prepare = (values: Values = {}) => {
+      if (import.meta.env.DEV) {
+        const unknown = Object.keys(values).find((key) => !inPath.includes(key) && !inRequest.includes(key))
+        if (unknown) throw new Error(`${name} takes no "${unknown}"`)
+      }
+      return this.request(
+        () => url(values),
+        Object.fromEntries(inRequest.map((param) => [param, values[param]])),
+      )
+    }
     const call = (...values: Values[string][]) =>
       prepare(Object.fromEntries(params.map((param, index) => [param, values[index]])))
     return Object.assign(call, { prepare, url, __name__: name })
@@ -104,6 +119,7 @@ export class ServiceFactory {
     { ignoreLoadingBar, onProgress, patience = 120_000 }: HttpOptions,
   ): Promise<ApiResponse> {
     const loaded = ignoreLoadingBar ? undefined : this.showLoading?.()
+    const ended = this.traffic.begin(method)
     try {
       const url = typeof address === 'string' ? address : address()
       const ours = this.isOurs(url)
@@ -125,6 +141,7 @@ export class ServiceFactory {
     } catch (reason) {
       throw reason instanceof ApiFailure ? reason : Object.assign(new ApiFailure(0), { cause: reason })
     } finally {
+      ended()
       loaded?.()
     }
   }

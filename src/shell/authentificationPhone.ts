@@ -14,7 +14,7 @@ const tokenMark = '#access_token='
 
 /** Signs in on the server's pages in a browser window, which hands back a token. */
 export class AuthentificationPhone
-  extends Injectable('baseUrl', 'currentUser', 'phoneBrowserPopup', 'router', 'translation')
+  extends Injectable('baseUrl', 'currentUser', 'deviceSession', 'phoneBrowserPopup', 'router', 'translation')
   implements SignInHandler
 {
   getCallbackUrl(): string {
@@ -39,18 +39,28 @@ export class AuthentificationPhone
     await accessToken.set(token)
     await this.currentUser.load()
     if (!this.currentUser.isAuthenticated()) return
+    this.deviceSession.announceSignIn()
     // Whoever came here as a guest has a screen that was prepared for nobody.
     if (this.router.currentRoute.value.name === 'dashboard') await this.router.reload()
     else await this.router.push({ name: 'dashboard' })
   }
 
   async forget(): Promise<void> {
-    await accessToken.remove()
     bridge.forgetCookies?.(this.baseUrl.url)
+    await accessToken.remove()
+  }
+
+  letGo(): void {
+    accessToken.letGo()
+  }
+
+  async resume(): Promise<void> {
+    serverChoice.restore()
+    await accessToken.restore()
   }
 
   async logout(): Promise<void> {
-    serverChoice.use(null)
+    serverChoice.restore()
     await this.router.replace({ name: 'home' })
   }
 

@@ -9,6 +9,15 @@ export interface BrowserWindowEvents {
   exit(): void
 }
 
+/** Keeps secrets where other applications and backups cannot read them. */
+export interface Credentials {
+  get(key: string): Promise<string | null>
+  set(key: string, value: string): Promise<void>
+  remove(key: string): Promise<void>
+  /** Removes what only this tab of a browser holds. */
+  removeFromTab?(key: string): void
+}
+
 /** What the application asks of the phone. Every service may be missing. */
 export interface PhoneBridge {
   platform: 'iOS' | 'Android' | 'browser'
@@ -23,12 +32,7 @@ export interface PhoneBridge {
   /** As the device writes it, for example "fr-FR". */
   preferredLanguage?(): Promise<string>
   hideSplashScreen?(): void
-  /** Keeps secrets where other applications and backups cannot read them. */
-  credentials?: {
-    get(key: string): Promise<string | null>
-    set(key: string, value: string): Promise<void>
-    remove(key: string): Promise<void>
-  }
+  credentials?: Credentials
 }
 
 export const bridge: PhoneBridge = Capacitor.isNativePlatform()

@@ -1,4 +1,5 @@
 import type { PhoneBridge } from './bridge'
+import { browserCredentials } from './browserCredentials'
 
 const pageCheckInterval = 150
 
@@ -67,12 +68,5 @@ export const browserBridge: PhoneBridge = {
 
   hasNetwork: () => Promise.resolve(navigator.onLine),
   preferredLanguage: () => Promise.resolve(navigator.language),
-
-  // A browser has no protected storage. The session storage survives a reload, is shared with no other tab
-  // and ends with this one, so that a token never outlives its use on a shared computer.
-  credentials: {
-    get: (key) => Promise.resolve(sessionStorage.getItem(key)),
-    set: (key, value) => Promise.resolve(sessionStorage.setItem(key, value)),
-    remove: (key) => Promise.resolve(sessionStorage.removeItem(key)),
-  },
+  credentials: browserCredentials,
 }

@@ -1,6 +1,6 @@
+import { appEvents } from '@/app/common/appEvents'
 import { module } from '@/app/registry'
 import { routeTable } from '@/app/routes'
-import { session } from '@/store/session'
 import { accessToken } from './accessToken'
 import { AuthentificationPhone } from './authentificationPhone'
 import { bridge } from './bridge'
@@ -30,6 +30,7 @@ export default module('shell')
       browserPopup.setHandler('phoneBrowserPopup')
       camera.setHandler('phoneCamera')
     }
+    appEvents.on('baseUrlChanged', accessToken.followServer)
     serverChoice.restore()
     routeTable.push({
       name: 'home',
@@ -39,7 +40,7 @@ export default module('shell')
     })
   })
   .run(({ connectivity }) => {
-    session.onEnd(() => serverChoice.keep())
+    appEvents.on('deviceChangedHands', () => serverChoice.keep())
     if (hasNetwork) return
     connectivity.notifyConnectionLost()
     connectivity.online = false

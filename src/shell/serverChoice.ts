@@ -1,4 +1,5 @@
 import { shallowRef } from 'vue'
+import { readLocalText, removeLocal, writeLocalText } from '@/app/common/browser/localValue'
 import { services } from '@/app/registry'
 
 const key = 'morvaneBaseUrl'
@@ -8,6 +9,14 @@ export const defaultServer = (import.meta.env.VITE_SERVER_URL as string | undefi
 
 const custom = shallowRef<string | null>(null)
 
+function isServerAddress(text: string): boolean {
+  try {
+    return /^https?:$/.test(new URL(text).protocol)
+  } catch {
+    return false
+  }
+}
+
 /** Which server the application talks to. */
 export const serverChoice = {
   /** The user's own server, as typed. */
@@ -15,25 +24,30 @@ export const serverChoice = {
     return custom.value
   },
 
-  restore(): void {
-    this.use(localStorage.getItem(key))
+  get url(): string {
+    return custom.value ?? defaultServer
   },
 
-  /** Takes another server, or the default one. It gets nothing that belongs to the one before it. */
-  async change(url: string | null): Promise<void> {
-    await services.authentification.clearStorageBeforeLogout()
-    this.use(url)
+  restore(): void {
+    const stored = readLocalText(key)
+    this.use(stored && isServerAddress(stored) ? stored : null)
+  },
+
+  /** Takes another server, or the default one, in all tabs. */
+  change(url: string | null): Promise<void> {
+    return services.deviceSession.changeServer(() => {
+      this.use(url || null)
+      this.keep()
+    })
   },
 
   use(url: string | null): void {
-    custom.value = url || null
-    this.keep()
-    services.baseUrl.set(url || defaultServer)
+    custom.value = url
+    services.baseUrl.set(this.url)
   },
 
-  /** Writes the choice to the local storage, which may have been cleared meanwhile. */
   keep(): void {
-    if (custom.value) localStorage.setItem(key, custom.value)
-    else localStorage.removeItem(key)
+    if (custom.value) writeLocalText(key, custom.value)
+    else removeLocal(key)
   },
 }

@@ -1,8 +1,10 @@
 import { entries as savedItems, createStore } from 'idb-keyval'
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import { waitingWrites } from '@/app/main/offline/waitingWrites'
 import { modules } from '@/app/modules'
 import { services, start } from '@/app/registry'
-import type { Org, Project, User } from '@/services/records'
+import type { Card, Org, Project, User } from '@/services/records'
+import { accessToken } from './accessToken'
 import { bridge } from './bridge'
 import { serverChoice } from './serverChoice'
 
@@ -119,7 +121,7 @@ it('leaves nothing of a user who signs out, in memory, on the device or on its w
   await vi.waitFor(() => expect(services.appContext.focus).toBe('org'))
   expect(services.projectStore.count()).toBe(1)
   services.connectivity.notifyConnectionLost()
-  services.offlineSync.push('A comment', 'test' as never, 'Secret words' as never)
+  services.cardActions.postComment({ id: 5, title: 'Secret plans' } as Card, 'Secret words')
 
   let arrive = () => {}
   delay = new Promise((resolve) => (arrive = resolve))
@@ -138,6 +140,8 @@ it('leaves nothing of a user who signs out, in memory, on the device or on its w
   expect({ ...sessionStorage }).toEqual({})
   const saved = JSON.stringify(await savedItems(createStore('StoreV1', 'records')))
   expect(saved).not.toMatch(/Secret|Acme/)
+  expect(await waitingWrites.load()).toEqual([])
+  expect(await bridge.credentials?.get('accessToken')).toBe(null)
 })
 
 it('gives the next user their own things, and hears when the server signs them out', async () => {
@@ -157,12 +161,33 @@ it('gives the next user their own things, and hears when the server signs them o
   expect(services.currentUser.isAuthenticated()).toBe(false)
 })
 
+it('keeps the token unreadable, and sends it only to the server that issued it', async () => {
+  await signIn('token-of-ada')
+  const [[, sealed]] = await savedItems<string, { key: CryptoKey; data: ArrayBuffer }>(
+    createStore('Credentials', 'items'),
+  )
+  expect(sealed.key.extractable).toBe(false)
+  expect(JSON.stringify([new TextDecoder().decode(sealed.data), localStorage, sessionStorage])).not.toContain(
+    'token-of',
+  )
+
+  const sentAfterRestart = async (chosen: string | null) => {
+    accessToken.letGo()
+    serverChoice.use(chosen)
+    await accessToken.restore()
+    await services.userService.get_info().get(null, () => {})
+    return requests.findLast(({ url }) => url.endsWith('/me'))?.authorization
+  }
+  expect(await sentAfterRestart('https://other.example')).toBe(null)
+  expect(await sentAfterRestart(null)).toBe('Bearer token-of-ada')
+})
+
 it('gives another server neither the token nor the answers of the one before it', async () => {
   await signIn('token-of-ada')
   expect(requests.at(-1)?.authorization).toBe('Bearer token-of-ada')
 
   await serverChoice.change('https://other.example/')
-  expect({ ...localStorage, ...sessionStorage }).toEqual({ morvaneBaseUrl: 'https://other.example/' })
+  expect(Object.keys(localStorage).filter((key) => ['user', 'config'].includes(key))).toEqual([])
   await services.currentUser.load()
   expect(requests.at(-1)).toEqual({ url: 'https://other.example/api/1.0/me', authorization: null })
 })

@@ -1,4 +1,6 @@
 import type { Class } from './mixin'
+import type { StoreEvent, StoreEvents } from './observableStore'
+import { revise } from './savedForms'
 import { session } from './session'
 import type { AnyStore, Store } from './store'
 import type { StoreData, StoredRecord } from './storeData'
@@ -39,24 +41,26 @@ export function StoreLocalStorageMixin<Base extends Class<AnyStore>>(Base: Base)
       super._clear(clearListeners)
     }
 
-    override createSnapshot(): void {
-      const key = this._getLocalStorageKey()
-      if (!key) return
-      const records = this.query().toArray()
-      StoreLocalStorage.of(key).persist(() => records)
+    override _afterChange<Name extends StoreEvent>(name: Name, ...payload: StoreEvents<StoredRecord>[Name]) {
+      const [record] = payload
+      if (record && this.localStorageScopedKey) revise(record)
+      super._afterChange(name, ...payload)
     }
 
-    override async restoreSnapshot(): Promise<void> {
-      const key = this._getLocalStorageKey()
-      if (!key) return
-      const item = StoreLocalStorage.of(key)
+    override createSnapshot(): void {
+      const records = this.query().toArray()
+      this.#snapshot()?.persist(() => records)
+    }
+
+    override async restoreSnapshot(): Promise<boolean> {
+      const item = this.#snapshot()
+      if (!item) return false
       const { data } = this
       const records = item.pending() ?? (await session.during(item.load()))
       // The store has been emptied meanwhile, and must stay so.
-      if (data !== this.data) return
-      for (const record of (records ?? []) as StoredRecord[]) {
-        if (!this.data.exists(record.id)) this.data.push(record)
-      }
+      if (!records || data !== this.data) return false
+      for (const record of records) if (!data.exists(record.id)) data.push(record)
+      return true
     }
 
     override async tryGetFromStore(id: unknown): Promise<StoredRecord | null | undefined> {
@@ -66,9 +70,7 @@ export function StoreLocalStorageMixin<Base extends Class<AnyStore>>(Base: Base)
         await this.whenRestored()
         return this.tryGet(id)
       }
-      const key = this._getLocalStorageKey()
-      const records = key && (await StoreLocalStorage.of(key).load())
-      return (records as StoredRecord[] | undefined)?.find((saved) => saved.id === id)
+      return (await this.#snapshot()?.load())?.find((saved) => saved.id === id)
     }
 
     _getLocalStorageKey(): string | undefined {
@@ -90,13 +92,18 @@ export function StoreLocalStorageMixin<Base extends Class<AnyStore>>(Base: Base)
       return hash
     }
 
+    #snapshot(): StoreLocalStorage | undefined {
+      const key = this._getLocalStorageKey()
+      return key ? StoreLocalStorage.of(key, this.localStorageScopedKey) : undefined
+    }
+
     async #restore(
       data: StoreData<StoredRecord>,
       item: StoreLocalStorage,
       source: () => StoredRecord[],
     ): Promise<void> {
       if (!this.localStorageAutoload) return
-      const records = (await item.load()) as StoredRecord[] | undefined
+      const records = await item.load()
       if (!records || this.#saved?.records !== source) return
       try {
         if (this.localStorageReplace) {

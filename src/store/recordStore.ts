@@ -1,6 +1,7 @@
 import { StoreError, StoreNotFoundError } from './errors'
 import { Matchers, type Filters } from './matchers'
 import { ObservableStore } from './observableStore'
+import { outdateRequests } from './sharedRequests'
 import { StoreData, type RecordId, type StoredRecord } from './storeData'
 import { computeMoveBounds, StoreLock } from './storeLock'
 import { StoreQuery } from './storeQuery'
@@ -80,6 +81,7 @@ export class RecordStore<R extends StoredRecord> extends ObservableStore<R> {
   _clear(clearListeners = false): void {
     this.records = undefined
     this.locks = new Map()
+    outdateRequests()
     if (clearListeners) this.dropListeners()
   }
 

@@ -10,7 +10,7 @@ export class Store<R extends StoredRecord, Loader = unknown> extends RecordStore
   enableLocalStorage = true
   /** The item's key, if it is not the type name followed by "-store". */
   localStorageKey?: string
-  /** Whether views have items of their own. */
+  /** Whether views have copies of their own. These may be long, so they are kept record by record. */
   localStorageScopedKey = false
   localStorageAutoload = true
   /** Whether saved records take the place of those that the store holds already, or join them. */
@@ -49,8 +49,13 @@ export class Store<R extends StoredRecord, Loader = unknown> extends RecordStore
   /** Saves the records that this store or view holds now under its key. */
   createSnapshot(): void {}
 
-  /** Adds the saved records that the root lacks, silently: send "changed" when all snapshots are in. */
-  async restoreSnapshot(): Promise<void> {}
+  /**
+   * Adds the saved records that the root lacks, silently: send "changed" when all snapshots are in. Answers whether
+   * there was a snapshot.
+   */
+  restoreSnapshot(): Promise<boolean> {
+    return Promise.resolve(false)
+  }
 
   /** The record from memory or from the saved copy, which a store that isn't kept as a whole reads just for this. */
   tryGetFromStore(id: unknown): Promise<R | null | undefined> {

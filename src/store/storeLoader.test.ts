@@ -1,6 +1,7 @@
 import 'fake-indexeddb/auto'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import {
+  outdateRequests,
   session,
   Store,
   StoreLoader,
@@ -91,6 +92,20 @@ describe('one record', () => {
 
     void loader.get.load(6)
     expect(requests).toHaveLength(3)
+  })
+
+  it.each([
+    ['news', outdateRequests],
+    ['a clear', () => store.clear()],
+  ])('is asked for once more after %s, when the older answer is in', async (_, outdate) => {
+    void loader.get.load(5)
+    outdate()
+    const later = [loader.get.load(5), loader.get.load(5)]
+    requests[0].answer({ id: 5, title: 'Old' })
+    await settled()
+    requests[1].answer({ id: 5, title: 'New' })
+    await Promise.all(later)
+    expect([store.get(5).title, requests.length]).toEqual(['New', 2])
   })
 })
 

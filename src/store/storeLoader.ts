@@ -1,5 +1,6 @@
 import type { RecordStore } from './recordStore'
 import { session } from './session'
+import { SharedRequests } from './sharedRequests'
 import type { AnyStore } from './store'
 import { StoreRegistry } from './storeRegistry'
 
@@ -53,7 +54,7 @@ export type Getter<Args extends unknown[], Result> = ((...args: Args) => Result)
 export class StoreLoader<S extends AnyStore> {
   /** Field of a list answer that holds the records, if they are not the answer itself. */
   remoteServiceDataProperty?: string
-  private readonly requests = new Map<string, Promise<LoadResponse>>()
+  private ofSession = { number: session.number, requests: new SharedRequests<LoadResponse>() }
 
   constructor(readonly store: S) {}
 
@@ -78,15 +79,16 @@ export class StoreLoader<S extends AnyStore> {
 
   // What loaders are made of
 
-  /** One GET. Who asks the same while it runs shares the answer. */
+  /** Runs `step` when the answers that are on their way now have been stored; not at all if there are none. */
+  afterAnswers(step: () => void): void {
+    const pending = this.requests.pending()
+    if (pending.length) void Promise.allSettled(pending).then(() => setTimeout(session.guard(step)))
+  }
+
+  /** One GET. Who asks the same while it runs shares the answer, unless there has been news since it left. */
   _request<Params>(action: LoadAction<Params>, params: Params): Promise<LoadResponse> {
-    const signature = `${session.number} ${action.__name__}${JSON.stringify(params ?? {})}`
-    let request = this.requests.get(signature)
-    if (!request) {
-      request = session.during(send(action, params)).finally(() => this.requests.delete(signature))
-      this.requests.set(signature, request)
-    }
-    return request
+    const signature = action.__name__ + JSON.stringify(params ?? {})
+    return this.requests.ask(signature, () => session.during(send(action, params)))
   }
 
   /** Loads one record. */
@@ -154,6 +156,13 @@ export class StoreLoader<S extends AnyStore> {
     return Object.assign((...args: Args) => ask((...request) => this._getOrLoad(...request), ...args), {
       load: (...args: Args) => ask((_id, ...request) => this._load(...request), ...args),
     })
+  }
+
+  /** Those of an ended session are never answered. */
+  private get requests(): SharedRequests<LoadResponse> {
+    const { number } = session
+    if (this.ofSession.number !== number) this.ofSession = { number, requests: new SharedRequests() }
+    return this.ofSession.requests
   }
 
   private storeMany({ data }: LoadResponse): RecordOf<S>[] | Promise<RecordOf<S>[]> {

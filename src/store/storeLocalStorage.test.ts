@@ -1,5 +1,5 @@
 import 'fake-indexeddb/auto'
-import { clear, createStore, entries } from 'idb-keyval'
+import { clear, createStore, entries, keys } from 'idb-keyval'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import {
   session,
@@ -34,7 +34,7 @@ const saved = async () => Object.fromEntries(await entries<string, Card[]>(datab
 /** What the database holds once every write that waits has been made. */
 const written = async () => {
   vi.advanceTimersByTime(1000)
-  for (let turn = 0; turn < 20; turn++) await new Promise((resolve) => setImmediate(resolve))
+  for (let turn = 0; turn < 400; turn++) await new Promise((resolve) => setImmediate(resolve))
   return saved()
 }
 const titles = (store: Store<Card>) => store.query().pluck('title')
@@ -43,7 +43,10 @@ beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   await clear(database)
 })
-afterEach(() => vi.useRealTimers())
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
 
 describe('a store that is kept', () => {
   it('is written once, a second after the last of many changes, and read when it is made', async () => {
@@ -91,7 +94,8 @@ describe('snapshots of a view', () => {
     ])
     view.createSnapshot()
     view.createSnapshot()
-    expect(Object.keys(await written())).toEqual(['card-store--2023875297'])
+    await written()
+    expect(await keys(database)).toEqual([1, 2].map((id) => ['card-store--2023875297', id]))
 
     const restoring = view.restoreSnapshot()
     store.clear()
@@ -108,6 +112,27 @@ describe('snapshots of a view', () => {
     view.removeAll()
     await view.restoreSnapshot()
     expect(titles(store)).toEqual(['New', 'Newer'])
+  })
+
+  it('write only what has changed, and come back whole however long they are', async () => {
+    const open = () => storeBuilder.build(CardStore).scoped({ project_id: 7 })
+    const first = open()
+    first.insertMany(Array.from({ length: 250 }, (_, id) => ({ id: id + 1, project_id: 7 })))
+    first.createSnapshot()
+    await written()
+
+    const second = open()
+    await second.restoreSnapshot()
+    const put = vi.spyOn(IDBObjectStore.prototype, 'put')
+    second.update({ id: 200, title: 'Changed' })
+    second.removeById(5)
+    second.createSnapshot()
+    await written()
+    expect(put).toHaveBeenCalledTimes(1)
+
+    const third = open()
+    await third.restoreSnapshot()
+    expect([third.count(), third.exists(5), third.get(200).title]).toEqual([249, false, 'Changed'])
   })
 })
 
@@ -141,6 +166,21 @@ describe('emptying everything', () => {
     await session.end()
     expect(await written()).toEqual({})
   })
+})
+
+it('one call that is late costs its answer, and nothing after it', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  vi.spyOn(IDBObjectStore.prototype, 'get').mockReturnValueOnce({} as IDBRequest)
+  const store = storeBuilder.build(ViewStore)
+  const restored = store.whenRestored()
+  await vi.advanceTimersByTimeAsync(3000)
+  await restored
+  store.insert({ id: 1, title: 'Kept' })
+  await written()
+
+  const next = storeBuilder.build(ViewStore)
+  await next.whenRestored()
+  expect(titles(next)).toEqual(['Kept'])
 })
 
 it.each([

@@ -4,12 +4,11 @@ import { services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Attribute, FieldValue } from '@/services/records'
 import type { Off } from '@/store'
-import { AttributeList, isNamed, keyOf, type Done, type FieldRef } from './AttributeList'
+import { AttributeList, isNamed, keyOf, type Done, type Failed, type FieldRef } from './AttributeList'
 import type { AttributeTypeDescriptor, FieldOwner } from './descriptor'
 
 export type { FieldPosition, FieldRef } from './AttributeList'
 
-type Failed = (reason: unknown) => void
 type Listener = (object: FieldOwner) => void
 
 const hasSameItems = (a: unknown, b: unknown): boolean =>
@@ -180,7 +179,7 @@ export class AttributeGroup extends AttributeList {
   }
 
   /** Sets whose fields can be edited from a representation open the editor beside `element`. */
-  openEditor?(object: FieldOwner, field: Attribute, element: Element, screen: Screen): void
+  openEditor?(object: FieldOwner, field: Attribute, element: HTMLElement, screen: Screen): void
 
   // For the server
 

@@ -1,3 +1,4 @@
+import type { OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { touch } from '@/app/live'
 import { services } from '@/app/registry'
@@ -9,6 +10,8 @@ export type FieldRef = Attribute | number | string
 export type FieldPosition = [container: string | null, index: number | null, order: number | null]
 
 export type Done<Result = void> = (result: Result) => void
+/** Runs in place of the standard alert. */
+export type Failed = OnRefused
 
 /** New fields have no id until somebody saves them. */
 type NewAttribute = Omit<Attribute, 'id'> & { id?: Attribute['id'] }
@@ -99,7 +102,8 @@ export class AttributeList extends Array<Attribute> {
     }
   }
 
-  update(_field: Attribute, done?: Done): void {
+  update(field: Attribute, done?: Done, _failed?: Failed): void {
+    touch(field)
     done?.()
   }
 
@@ -107,7 +111,7 @@ export class AttributeList extends Array<Attribute> {
     return [field.container ?? null, null, field.position ?? null]
   }
 
-  move(field: Attribute, container: string | null, position: number, done?: Done<Attribute>): Attribute {
+  move(field: Attribute, container: string | null, position: number, done?: Done<Attribute>, _failed?: Failed): Attribute {
     const index = this.indexOfAttr(field)
     const moved = index < 0 ? field : this.splice(index, 1)[0]
     if (index >= 0) this.splice(position, 0, moved)

@@ -1,9 +1,11 @@
+import type { DropConfig } from '@/app/common/drops'
 import type { MenuItemSpec } from '@/app/common/menu'
 import type { Services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Attribute, Card, CardModel, FieldValue, Project } from '@/services/records'
 import type { Off } from '@/store'
 import type { AttributeGroup } from './AttributeGroup'
+import type { FieldComponent, FieldPlace } from './fieldComponents'
 import type { ReprComponent, ReprWidget } from './representation/reprWidget'
 import type { WidgetOptions } from './widgetOptions'
 
@@ -60,26 +62,23 @@ export interface AttributeTypeDescriptor {
   /** A layout element or a button, which holds no value. */
   decorative?: boolean
 
-  // How values are edited: names of registered components
-  widgetDirective?: string
+  // How values are edited
+  /** In the field grid. Without one, the value shows as it does in a table. */
+  widgetDirective?: FieldComponent
   widgetBreakline?: boolean
   widgetHideAttributeName?: boolean
   widgetOptions?: WidgetOptions
   getWidgetOptions?: (field: Attribute) => WidgetOptions
   /** In a drop; `widgetDirective` when absent. */
-  editorDirective?: string
+  editorDirective?: FieldComponent
   /** With `async`, the editor itself says when it is ready. */
   editorOptions?: { async?: boolean }
   /** In forms; `widgetDirective` when absent. */
-  formDirective?: string
-  /** Opens an editor of the type's own in place of the drop. */
+  formDirective?: FieldComponent
+  /** Opens an editor of the type's own in place of the drop. From a menu it has no target. */
   editorOpener?: (
-    target: HTMLElement | undefined,
-    editor: FieldEditing,
-    field: Attribute,
-    host: Screen | undefined,
-    dropConfig: object,
-    done: () => void,
+    editing: FieldEditing,
+    place: { target?: HTMLElement; screen: Screen; dropConfig?: DropConfig },
   ) => void
 
   // How values are shown
@@ -134,12 +133,8 @@ export interface AttributeTypeDescriptor {
 }
 
 /** What an editor in a drop works on. */
-export interface FieldEditing {
-  project?: Project | null
-  attributeGroup: AttributeGroup
-  attribute: Attribute
-  obj: FieldOwner
-  value: unknown
+export interface FieldEditing extends FieldPlace {
+  value?: unknown
   attributeEditable?: boolean
   onDone?: () => void
 }

@@ -5,6 +5,9 @@ import { AttributeTypeSelectUtils } from './attributeTypeSelectUtils'
 import { AttributeTypeStore, AttributeTypeStoreLoader } from './attributeTypeStore'
 import { AttributeTypesUtils } from './attributeTypesUtils'
 import { defaultAttributeFilters } from './defaultAttributeFilters'
+import { AttributeDropdown } from './editor/attributeDropdown'
+import { AttributeEditorService } from './editor/attributeEditor'
+import { fieldComponent, fieldComponentRoles } from './fieldComponents'
 import { AttributeRepr } from './representation/attributeRepr'
 import * as fieldTypes from './types'
 
@@ -33,10 +36,14 @@ const attributes = module('attributes')
   .service('attributeTypeSelectUtils', AttributeTypeSelectUtils)
   .factory('defaultAttributeFilters', () => defaultAttributeFilters)
   .service('attributeRepr', AttributeRepr)
+  .service('attributeEditor', AttributeEditorService)
+  .service('attributeDropdown', AttributeDropdown)
   .components(components)
 
 for (const [name, type] of Object.entries(fieldTypes)) {
   attributes.factory(name as keyof FieldTypes, () => type as never)
+  // Known from here on, the components are fetched while the page is idle.
+  for (const role of fieldComponentRoles) if (type[role]) fieldComponent(type[role])
 }
 
 export default attributes

@@ -1,8 +1,8 @@
 import dayjs from '@/app/common/dates/dayjs'
-import type { OnRefused } from '@/app/common/records/writeRecord'
+import { write, type OnRefused } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
-import type { ApiResponse } from '@/services/apiTypes'
-import type { Card, CardGroup, CardGroupType, CardStateId, Id } from '@/services/records'
+import type { Card, CardGroup, CardGroupType, CardStateId } from '@/services/records'
+import { addressOf, boardOf, writeGroup } from './groupWrites'
 
 declare module '@/app/registry' {
   interface Services {
@@ -27,6 +27,10 @@ const settings = [
   'max_cards_limit',
 ] as const
 
+export type GroupChanges = Partial<
+  Pick<CardGroup, (typeof settings)[number] | 'start_date' | 'end_date' | 'validation_rule'>
+>
+
 const dayOf = (date: CardGroup['start_date']) => (date ? dayjs(date).format('YYYY-MM-DD') : null)
 
 /** All that people can set in a group. */
@@ -41,18 +45,14 @@ const settingsOf = (group: Partial<CardGroup>) => ({
 export type NewGroup = Partial<CardGroup> & Pick<CardGroup, 'type_id' | 'title'> & { id?: undefined }
 
 /**
- * Writes groups. Except for the state of their cards, nothing changes here before the server has answered. A refusal is
- * reported to the user, and then to the caller.
+ * Writes groups. Except for the state of their cards, nothing changes here before the server has answered.
  */
 export class CardGroupActions extends Injectable(
-  'boardContext',
   'card_groupsService',
   'cardGroupStore',
   'cardGroupSubscriptionStore',
-  'cardGroupTypeStore',
   'cardStateStore',
   'cardStore',
-  'projectStore',
 ) {
   /** Saves all settings of a group, or creates it. */
   save(group: CardGroup | NewGroup, done?: () => void, failed?: OnRefused): void {
@@ -68,42 +68,32 @@ export class CardGroupActions extends Injectable(
     failed?: OnRefused,
   ): void {
     const values = { card_id: parent.id, type_id: groupType.id, title }
-    void this.card_groupsService.create_group
-      .prepare(values)
-      .post<CardGroup>()
-      .then(({ data }) => {
-        const group = this.store(data)
-        done?.(group)
-      }, failed)
+    const send = this.card_groupsService.create_group.prepare(values).post
+    void write({ about: parent, send, save: (answer: CardGroup) => this.store(answer), done, failed })
   }
 
   /** The object takes over what the server has made of it. */
   createFromObject(group: NewGroup, done?: () => void, failed?: OnRefused): void {
-    const values = { card_id: this.boardOf(group), type_id: group.type_id, ...settingsOf(group) }
-    void this.card_groupsService.create_group
-      .prepare(values)
-      .post<CardGroup>()
-      .then(({ data }) => {
-        this.store(Object.assign(group, data))
-        done?.()
-      }, failed)
+    const values = { card_id: boardOf(group), type_id: group.type_id, ...settingsOf(group) }
+    const save = (answer: CardGroup) => void this.store(Object.assign(group, answer))
+    void write({ send: this.card_groupsService.create_group.prepare(values).post, save, done, failed })
   }
 
   /** Dates are texts here, "YYYY-MM-DD". */
-  update(group: CardGroup, changes: Partial<CardGroup>, done?: () => void, failed?: OnRefused): void {
-    const request = this.card_groupsService.update.prepare({ ...this.address(group), ...changes })
-    this.apply(group, request.put<CardGroup>(), (answer) => this.store(answer), done, failed)
+  update(group: CardGroup, changes: GroupChanges, done?: () => void, failed?: OnRefused): void {
+    const request = this.card_groupsService.update.prepare({ ...addressOf(group), ...changes })
+    writeGroup(group, { send: request.put, save: (answer: CardGroup) => this.store(answer), done, failed })
   }
 
   /** To another place among the groups of its board. */
   move(group: CardGroup, position: number, done?: () => void, failed?: OnRefused): void {
     const { cardGroupStore } = this
-    const request = this.card_groupsService.relocate.prepare({ ...this.address(group), position })
+    const request = this.card_groupsService.relocate.prepare({ ...addressOf(group), position })
     const save = (answer: CardGroup) => {
       cardGroupStore.relocate(cardGroupStore.get(group.id), answer.position)
       this.store(answer)
     }
-    this.apply(group, request.post<CardGroup>(), save, done, failed)
+    writeGroup(group, { send: request.post, save, done, failed })
   }
 
   /** To another board, with its cards or without them. */
@@ -115,7 +105,7 @@ export class CardGroupActions extends Injectable(
     failed?: OnRefused,
   ): void {
     const { cardGroupStore, cardStore } = this
-    const values = { ...this.address(group), parent_id: parent.id, relocate_cards: relocateCards }
+    const values = { ...addressOf(group), parent_id: parent.id, relocate_cards: relocateCards }
     const save = (answer: CardGroup) => {
       if (relocateCards) cardStore.relocateAllInGroupToParent(group, parent)
       else cardStore.relocateAllInGroupToGroup(group, null)
@@ -123,12 +113,12 @@ export class CardGroupActions extends Injectable(
       const moved = this.store(answer)
       cardGroupStore.reorder(moved, moved.position)
     }
-    this.apply(group, this.card_groupsService.relocate.prepare(values).post<CardGroup>(), save, done, failed)
+    writeGroup(group, { send: this.card_groupsService.relocate.prepare(values).post, save, done, failed })
   }
 
   archive(group: CardGroup, archiveChildren = false, done?: () => void, failed?: OnRefused): void {
     const { cardGroupStore, cardStore } = this
-    const values = { ...this.address(group), archive_children: archiveChildren }
+    const values = { ...addressOf(group), archive_children: archiveChildren }
     const save = (answer: CardGroup) => {
       if (archiveChildren) cardStore.archiveAllFromGroup(group)
       cardGroupStore.reorder(group, null, group.position)
@@ -136,21 +126,21 @@ export class CardGroupActions extends Injectable(
       // Cards show differently when one of their groups is archived.
       cardStore.root.broadcast('changed')
     }
-    this.apply(group, this.card_groupsService.archive.prepare(values).post<CardGroup>(), save, done, failed)
+    writeGroup(group, { send: this.card_groupsService.archive.prepare(values).post, save, done, failed })
   }
 
   restore(group: CardGroup, done?: () => void, failed?: OnRefused): void {
-    const request = this.card_groupsService.restore.prepare(this.address(group))
+    const request = this.card_groupsService.restore.prepare(addressOf(group))
     const save = (answer: CardGroup) => {
       const restored = this.store(answer)
       this.cardGroupStore.reorder(restored, restored.position)
     }
-    this.apply(group, request.delete<CardGroup>(), save, done, failed)
+    writeGroup(group, { send: request.delete, save, done, failed })
   }
 
   delete(group: CardGroup, done?: () => void, failed?: OnRefused): void {
-    const request = this.card_groupsService.delete.prepare(this.address(group))
-    this.apply(group, request.delete(), () => this.forget(group), done, failed)
+    const request = this.card_groupsService.delete.prepare(addressOf(group))
+    writeGroup(group, { send: request.delete, save: () => this.forget(group), done, failed })
   }
 
   /** For a group that is deleted on the server: nothing here may go by it any more. */
@@ -175,73 +165,41 @@ export class CardGroupActions extends Injectable(
       finished,
       state_alias_id,
     }))
-    cardStore.setCardsStateFromGroup(group, state)
-    const request = this.card_groupsService.set_cards_state.prepare({ ...this.address(group), state })
-    const undo: OnRefused = (failure) => {
-      cardStore.updateMany(before.filter(({ id }) => cardStore.exists(id)))
-      failed?.(failure)
+    const change = () => {
+      cardStore.setCardsStateFromGroup(group, state)
+      return () => void cardStore.updateMany(before.filter(({ id }) => cardStore.exists(id)))
     }
-    void request.post().then(() => done?.(), undo)
+    const request = this.card_groupsService.set_cards_state.prepare({ ...addressOf(group), state })
+    void write({ change, send: request.post, done: () => done?.(), failed })
   }
 
   toggleSubscribed(group: CardGroup, done?: () => void, failed?: OnRefused): void {
     const { cardGroupSubscriptionStore } = this
-    const address = this.address(group)
+    const address = addressOf(group)
     const isSubscribed = cardGroupSubscriptionStore.isSubscribed(group)
-    const request = isSubscribed
-      ? this.card_groupsService.unsubscribe.prepare(address).delete()
-      : this.card_groupsService.subscribe.prepare(address).post()
+    const send = isSubscribed
+      ? this.card_groupsService.unsubscribe.prepare(address).delete
+      : this.card_groupsService.subscribe.prepare(address).post
     const save = () =>
       isSubscribed
         ? cardGroupSubscriptionStore.unsubscribe(group)
         : cardGroupSubscriptionStore.subscribe(group)
-    this.apply(group, request, save, done, failed)
+    writeGroup(group, { send, save, done, failed })
   }
 
   /** Whether the user hears of every change of the group's cards. Only subscribed groups have this. */
   toggleCardNotifications(group: CardGroup, done?: () => void, failed?: OnRefused): void {
     const { cardGroupSubscriptionStore } = this
     const notify_card_changes = !cardGroupSubscriptionStore.getForGroup(group)?.notify_card_changes
-    const values = { ...this.address(group), notify_card_changes }
+    const values = { ...addressOf(group), notify_card_changes }
     const save = () => cardGroupSubscriptionStore.toggleCardNotifications(group)
-    this.apply(group, this.card_groupsService.subscribe.prepare(values).post(), save, done, failed)
+    writeGroup(group, { send: this.card_groupsService.subscribe.prepare(values).post, save, done, failed })
   }
 
   /** Puts the server's answer in the place of the group, and keeps the state that it may stand for in step. */
   private store(answer: CardGroup): CardGroup {
-    // The cards keep the counters in step. Those of the answer may lack what has just been done to cards.
-    const { nb_cards, nb_finished_cards, progress } = this.cardGroupStore.tryGet(answer.id) ?? answer
-    const group = this.cardGroupStore.upsert({ ...answer, nb_cards, nb_finished_cards, progress })
+    const group = this.cardGroupStore.upsert(answer)
     this.cardStateStore.createOrUpdateAliasFromGroup(group)
     return group
-  }
-
-  /** Screens redraw once, unless the group has gone meanwhile. */
-  private apply<Answer>(
-    group: CardGroup,
-    sending: Promise<ApiResponse<Answer>>,
-    save: (answer: Answer) => void,
-    done?: () => void,
-    failed?: OnRefused,
-  ): void {
-    void sending.then(({ data }) => {
-      const { cardGroupStore } = this
-      if (cardGroupStore.exists(group.id)) cardGroupStore.transaction(() => save(data))
-      done?.()
-    }, failed)
-  }
-
-  private address(group: CardGroup) {
-    return { card_id: this.boardOf(group), group_id: group.id }
-  }
-
-  /** Groups are reached through a card: their board or, for those of a team, any board where they are used. */
-  private boardOf({ scope, parent_id, type_id }: Pick<CardGroup, 'type_id'> & Partial<CardGroup>): Id {
-    if (scope !== 'org' && parent_id != null) return parent_id
-    if (this.boardContext.isActive()) return this.boardContext.getBoard().id
-    const usedBy = this.cardGroupTypeStore.tryGet(type_id)?.used_by ?? []
-    const project = usedBy.map((id) => this.projectStore.tryGet(id)).find((held) => held !== null)
-    if (!project) throw new Error('No workspace is known that uses this group')
-    return project.top_level_card.id
   }
 }

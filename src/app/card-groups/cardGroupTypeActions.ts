@@ -1,8 +1,8 @@
 import { appEvents } from '@/app/common/appEvents'
 import { _ } from '@/app/common/translation'
-import type { OnRefused } from '@/app/common/records/writeRecord'
+import { write, type OnRefused } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
-import type { ApiResponse } from '@/services/apiTypes'
+import type { Send } from '@/services/apiTypes'
 import type { CardGroupType, GroupScope, Id, Project } from '@/services/records'
 
 declare module '@/app/registry' {
@@ -77,26 +77,24 @@ export class CardGroupTypeActions extends Injectable(
           project_id: project.id,
         })
       : this.card_group_typesService.create.prepare(values)
-    void request.post<CardGroupType>().then(({ data }) => {
-      const created = this.cardGroupTypeStore.upsert(Object.assign(type, data))
-      done?.(created)
-    }, failed)
+    const save = (answer: CardGroupType) => this.cardGroupTypeStore.upsert(Object.assign(type, answer))
+    void write({ send: request.post, save, done, failed })
   }
 
   update(
     type: Pick<CardGroupType, 'id'>,
-    changes: Partial<CardGroupType>,
+    changes: Partial<ReturnType<typeof settingsOf>>,
     done?: Done<CardGroupType>,
     failed?: OnRefused,
   ): void {
     const request = this.card_group_typesService.update.prepare({ ...changes, type_id: type.id })
-    void request.put<CardGroupType>().then(({ data }) => {
+    const save = (data: CardGroupType) => {
       const oldName = this.cardGroupTypeStore.tryGet(type.id)?.name
       if (oldName !== undefined && oldName !== data.name)
         appEvents.emit('tableColumnsRenamed', data.name, oldName)
-      const updated = this.cardGroupTypeStore.upsert(data)
-      done?.(updated)
-    }, failed)
+      return this.cardGroupTypeStore.upsert(data)
+    }
+    void write({ send: request.put, save, done, failed })
   }
 
   changeScope(
@@ -107,17 +105,16 @@ export class CardGroupTypeActions extends Injectable(
     failed?: OnRefused,
   ): void {
     const values = { type_id: type.id, scope, groups_to_delete: groupsToDelete }
-    this.store(this.card_group_typesService.update.prepare(values).put(), done, failed)
+    this.store(this.card_group_typesService.update.prepare(values).put, done, failed)
   }
 
   delete(type: Pick<CardGroupType, 'id'>, done?: () => void, failed?: OnRefused): void {
-    void this.card_group_typesService
-      .delete(type.id)
-      .delete()
-      .then(() => {
-        this.forget(type)
-        done?.()
-      }, failed)
+    void write({
+      send: this.card_group_typesService.delete(type.id).delete,
+      save: () => this.forget(type),
+      done,
+      failed,
+    })
   }
 
   /** Lets a workspace use a type that is shared. */
@@ -128,7 +125,7 @@ export class CardGroupTypeActions extends Injectable(
     failed?: OnRefused,
   ): void {
     const values = { project_id: project.id, type_id: type.id }
-    this.store(this.project_group_typesService.enable_group_type.prepare(values).put(), done, failed)
+    this.store(this.project_group_typesService.enable_group_type.prepare(values).put, done, failed)
   }
 
   /** Asks first. A type of this workspace alone is deleted, a shared one stays for the others. */
@@ -142,42 +139,43 @@ export class CardGroupTypeActions extends Injectable(
     const label = type.is_project_specific ? _('Delete') : _('Disable')
     void this.swalService.confirmDelete(_('Are you sure?'), warning, label, () => {
       const values = { project_id: project.id, type_id: type.id }
-      void this.project_group_typesService.disable_or_delete_group_type
-        .prepare(values)
-        .delete<boolean>()
-        .then(async ({ data: isDeleted }) => {
-          // Whatever becomes of that, the type is gone.
-          await this.projectStore
-            .loader()
-            .get.load(project.id)
-            .catch(() => {})
-          if (isDeleted) this.forget(type)
-          else this.forgetIn(project, type)
-          done?.(isDeleted)
-        }, failed)
+      const forget = async (isDeleted: boolean) => {
+        // Whatever becomes of that, the type is gone.
+        await this.projectStore
+          .loader()
+          .get.load(project.id)
+          .catch(() => {})
+        if (isDeleted) this.forget(type)
+        else this.forgetIn(project, type)
+        done?.(isDeleted)
+      }
+      const send = this.project_group_typesService.disable_or_delete_group_type.prepare(values).delete
+      void write<boolean>({ send, done: (isDeleted) => void forget(isDeleted), failed })
     })
   }
 
   /** Shows or hides the flow indicators of all groups of a type on a board. */
   toggleAllFlowIndicators(parent: { id: Id }, type: Pick<CardGroupType, 'id'>, show: boolean): void {
     const { cardGroupStore } = this
-    cardGroupStore.toggleAllFlowIndicators(parent, type, show)
+    const change = () => {
+      cardGroupStore.toggleAllFlowIndicators(parent, type, show)
+      return () => void cardGroupStore.loader().loadAllOfType(type, parent)
+    }
     const values = { card_id: parent.id, type_id: type.id, show }
-    void this.card_groupsService.toggle_all_flow_indicators
-      .prepare(values)
-      .post()
-      .catch(() => void cardGroupStore.loader().loadAllOfType(type, parent))
+    void write({
+      about: parent,
+      change,
+      send: this.card_groupsService.toggle_all_flow_indicators.prepare(values).post,
+    })
   }
 
-  private store(
-    sending: Promise<ApiResponse<CardGroupType>>,
-    done?: Done<CardGroupType>,
-    failed?: OnRefused,
-  ): void {
-    void sending.then(({ data }) => {
-      const stored = this.cardGroupTypeStore.upsert(data)
-      done?.(stored)
-    }, failed)
+  private store(send: Send, done?: Done<CardGroupType>, failed?: OnRefused): void {
+    void write({
+      send,
+      save: (answer: CardGroupType) => this.cardGroupTypeStore.upsert(answer),
+      done,
+      failed,
+    })
   }
 
   private forget(type: Pick<CardGroupType, 'id'>): void {

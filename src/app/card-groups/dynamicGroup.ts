@@ -50,3 +50,5 @@ export const dynamicGroup = (
   handleCardLeave: () => {},
   ...item,
 })
+
+export const isDynamic = (group: CardGroup): group is DynamicGroup => 'is_dynamic' in group

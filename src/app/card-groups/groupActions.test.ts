@@ -22,8 +22,17 @@ it('puts the states of cards back when the server refuses them', async () => {
   expect(group.progress).toBe(100)
   await failed
   expect(stateOf(services, project)).toEqual(before)
-  expect(alerts).toEqual(['Not now'])
+  expect(alerts).toEqual([])
   await acceptWrites()
+})
+
+it('takes the counters of a group from the answer to a write', async () => {
+  const { cardGroupActions, cardGroupStore } = (await open()).services
+  const group = cardGroupStore.query().first()!
+  const { nb_cards } = group
+  cardGroupStore.update(group, { nb_cards: 99 })
+  await new Promise<void>((done) => cardGroupActions.update(group, { title: 'Renamed' }, () => done()))
+  expect(group.nb_cards).toBe(nb_cards)
 })
 
 it('tells tables of a new name, and removes a type that only this workspace had with its groups', async () => {

@@ -1,25 +1,15 @@
 import { AttributeGroup, type FieldPosition } from '@/app/attributes/AttributeGroup'
+import type { Done, Failed } from '@/app/attributes/AttributeList'
+import type { FieldEditing } from '@/app/attributes/descriptor'
+import { need } from '@/app/common/lazy'
 import { services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Attribute, Card, CardModel, FieldValue, Project } from '@/services/records'
 
-type Done<Result = void> = (result: Result) => void
-type Failed = (reason: unknown) => void
-
-interface Neighbours {
-  attributeEditor: {
-    open(
-      element: Element,
-      screen: Screen,
-      project: Project | null,
-      fields: AttributeGroup,
-      field: Attribute,
-      card: Card,
-    ): void
-  }
+async function openEditor(element: HTMLElement, screen: Screen, editing: FieldEditing): Promise<void> {
+  const { attributeEditor } = await need('cards')
+  attributeEditor.open(element, screen, editing)
 }
-
-const neighbours = services as unknown as Neighbours
 
 /** The fields of the cards of one type in one workspace. Changes of values and fields go to the server. */
 export class ModelAttributeGroup extends AttributeGroup {
@@ -44,8 +34,8 @@ export class ModelAttributeGroup extends AttributeGroup {
     services.cardModelActions.createAttribute(this.project, this.model, field, position, done)
   }
 
-  override update(field: Attribute, done?: Done): void {
-    services.cardModelActions.updateAttribute(this.project, this.model, field, done)
+  override update(field: Attribute, done?: Done, failed?: Failed): void {
+    services.cardModelActions.updateAttribute(this.project, this.model, field, done, failed)
   }
 
   /** Gives a field to the workspace or to another card type. */
@@ -58,9 +48,9 @@ export class ModelAttributeGroup extends AttributeGroup {
     return field.positions?.[String(this.project?.id)] ?? [field.container ?? null, null, null]
   }
 
-  override move(field: Attribute, container: string | null, position: number, done?: Done<Attribute>) {
+  override move(field: Attribute, container: string | null, position: number, done?: Done<Attribute>, failed?: Failed) {
     if (this.project)
-      services.cardModelActions.moveAttribute(this.project, this.model, field, container, position, done)
+      services.cardModelActions.moveAttribute(this.project, this.model, field, container, position, done, failed)
     return field
   }
 
@@ -102,7 +92,7 @@ export class ModelAttributeGroup extends AttributeGroup {
     progress?: Done<number>,
     failed?: Failed,
   ): void {
-    void services.cardActions.appendFilesAttribute(
+    services.cardActions.appendFilesAttribute(
       card,
       field.id,
       files,
@@ -121,8 +111,9 @@ export class ModelAttributeGroup extends AttributeGroup {
     services.cardActions.clearAttribute(card, field.id, this.telling(card, done), failed)
   }
 
-  override openEditor(card: Card, field: Attribute, element: Element, screen: Screen): void {
-    neighbours.attributeEditor.open(element, screen, this.project, this, field, card)
+  override openEditor(card: Card, field: Attribute, element: HTMLElement, screen: Screen): void {
+    const editing = { project: this.project, attributeGroup: this, attribute: field, obj: card }
+    void openEditor(element, screen, editing)
   }
 
   /** Listeners hear of a saved value before the one who changed it. */

@@ -37,8 +37,11 @@ it('creates fields at their place and moves them between workspace and card type
   await promised((...ended) => cardModelActions.updateAttribute(project, model, renamed, ...ended))
   expect(cardGroupTypeStore.get(tags.group_type_id)).toMatchObject({ name: 'Topics', plural_name: 'Topics' })
 
+  const overlapping = await Promise.all([create('Host', 'text', 0), create('Room', 'text', 1)])
+  expect(overlapping.map(({ name }) => name)).toEqual(['Host', 'Room'])
+
   await promised<CardModel>((...ended) => cardModelActions.change(model, { card_color: '#ff0000' }, ...ended))
-  expect(cardModelStore.get(model.id)).toMatchObject({ card_color: '#ff0000', attributes: { length: 2 } })
+  expect(cardModelStore.get(model.id)).toMatchObject({ card_color: '#ff0000', attributes: { length: 4 } })
 })
 
 it('says why a card type in use cannot be deleted', async () => {
@@ -48,7 +51,17 @@ it('says why a card type in use cannot be deleted', async () => {
     .scopedByProject(project)
     .query(({ model_id }) => model_id !== null)
     .first()!
-  await new Promise((failed) => cardModelActions.delete({ id: model_id! }, undefined, failed))
-  expect(alerts).toEqual(['This type is being used. You cannot delete it.'])
+  cardModelActions.delete({ id: model_id! })
+  await vi.waitFor(() => expect(alerts).toEqual(['This type is being used. You cannot delete it.']), 5000)
   expect(cardModelStore.exists(model_id)).toBe(true)
+})
+
+it('loads card types that extend each other, once each', async () => {
+  const { cardModelStore } = (await openClient('ada', 'spring-launch')).services
+  const sent = vi.spyOn(globalThis, 'fetch').mockImplementation((url) => {
+    const id = (url as string).includes('/901') ? 901 : 902
+    return Promise.resolve(Response.json({ id, extends_id: id === 901 ? 902 : 901, used_by: [] }))
+  })
+  expect(cardModelStore.getIdChain(await cardModelStore.loader().get(901))).toEqual([902, 901])
+  expect(sent).toHaveBeenCalledTimes(2)
 })

@@ -1,6 +1,7 @@
 import { _ } from '@/app/common/translation'
-import { withServices } from '@/app/registry'
-import type { OnRefused } from '@/app/common/records/writeRecord'
+import { Injectable } from '@/app/registry'
+import { write, type OnRefused, type Write } from '@/app/common/records/write'
+import { sideBySide } from '@/app/common/sideBySide'
 import type { CardModel, Org, Project } from '@/services/records'
 import { FieldActions } from './fieldActions'
 
@@ -19,8 +20,18 @@ export type ModelSettings = Pick<CardModel, 'name'> &
     Pick<CardModel, 'attributes' | 'extends_id' | 'children_default_model_id' | 'indicator' | 'card_color'>
   >
 
+export interface CardModelActions extends ReturnType<typeof makeCardModelActions> {}
+
+export const makeCardModelActions = () => sideBySide(new ModelActions(), new FieldActions())
+
 /** Writes card types. Nothing changes here before the server has answered. */
-export class CardModelActions extends withServices(FieldActions, 'cardStore', 'project_modelsService') {
+class ModelActions extends Injectable(
+  'card_modelsService',
+  'cardModelStore',
+  'cardStore',
+  'project_modelsService',
+  'swalService',
+) {
   createInProject(
     model: ModelSettings,
     { id }: ProjectRef,
@@ -41,22 +52,23 @@ export class CardModelActions extends withServices(FieldActions, 'cardStore', 'p
 
   /** Saves all settings and the whole list of fields: those that it lacks are deleted, with their values. */
   update(model: ModelSettings & Pick<CardModel, 'id'>, done?: Done<CardModel>, failed?: OnRefused): void {
-    this.change(model, settingsOf(model), done, failed)
+    const changes = { ...settingsOf(model), extends_from_id: model.extends_id || null }
+    this.change(model, changes, done, failed)
   }
 
   /** Saves some settings and leaves the others, and the fields, as they are. */
   change(
     { id }: Pick<CardModel, 'id'>,
-    changes: Partial<CardModel>,
+    changes: Partial<Omit<ModelSettings, 'extends_id'>> & { extends_from_id?: CardModel['extends_id'] },
     done?: Done<CardModel>,
     failed?: OnRefused,
   ): void {
     const request = this.card_modelsService.update_model.prepare({ ...changes, model_id: id })
-    void request.put<CardModel>().then(({ data }) => this.store(data, done), failed)
+    this.store({ send: request.put, done, failed })
   }
 
   delete({ id }: Pick<CardModel, 'id'>, done?: () => void, failed?: OnRefused): void {
-    const report = this.swalService.makeHttpErrorHandler(({ status, data }) => {
+    const alert = this.swalService.makeHttpErrorHandler(({ status, data }) => {
       if (status === 412)
         void this.swalService.error(
           _('This type is being used. You cannot delete it.'),
@@ -65,11 +77,9 @@ export class CardModelActions extends withServices(FieldActions, 'cardStore', 'p
       else if (data.error && [400, 403].includes(status)) void this.swalService.error(_(data.error))
       else return false
       return true
-    }, failed)
-    this.card_modelsService.delete_model(id).delete(() => {
-      if (this.cardModelStore.exists(id)) this.cardModelStore.removeById(id)
-      done?.()
-    }, report)
+    })
+    const save = () => void this.cardModelStore.removeAll({ id })
+    void write({ send: this.card_modelsService.delete_model(id).delete, save, done, failed, alert })
   }
 
   /** Offers a type of one workspace to all workspaces of its team, after asking. */
@@ -80,12 +90,8 @@ export class CardModelActions extends withServices(FieldActions, 'cardStore', 'p
       confirmButtonText: _('Yes, share it'),
     }
     void this.swalService.confirm(question, () => {
-      this.card_modelsService
-        .share_model(id)
-        .put<CardModel>(
-          (answer) => this.store(answer, done),
-          this.swalService.makeAutoHttpErrorHandler([412, 403], failed),
-        )
+      const alert = this.swalService.makeAutoHttpErrorHandler([412, 403])
+      this.store({ send: this.card_modelsService.share_model(id).put, done, failed, alert })
     })
   }
 
@@ -95,12 +101,12 @@ export class CardModelActions extends withServices(FieldActions, 'cardStore', 'p
     done?: Done<CardModel>,
     failed?: OnRefused,
   ): void {
-    this.card_modelsService.make_model_private
-      .prepare({ model_id: id, project_id: project.id })
-      .put<CardModel>(
-        (answer) => this.store(answer, done),
-        this.swalService.makeAutoHttpErrorHandler([412, 403], failed),
-      )
+    const request = this.card_modelsService.make_model_private.prepare({
+      model_id: id,
+      project_id: project.id,
+    })
+    const alert = this.swalService.makeAutoHttpErrorHandler([412, 403])
+    this.store({ send: request.put, done, failed, alert })
   }
 
   enableForProject(
@@ -110,7 +116,7 @@ export class CardModelActions extends withServices(FieldActions, 'cardStore', 'p
     failed?: OnRefused,
   ): void {
     const request = this.project_modelsService.enable_model.prepare({ project_id: project.id, model_id: id })
-    void request.put<CardModel>().then(({ data }) => this.store(data, done), failed)
+    this.store({ send: request.put, done, failed })
   }
 
   /** A type of this workspace alone is deleted, a shared one stays for the others. The cards lose their type. */
@@ -122,7 +128,7 @@ export class CardModelActions extends withServices(FieldActions, 'cardStore', 'p
   ): void {
     const values = { project_id: project.id, model_id: id }
     const request = this.project_modelsService.disable_or_delete_model.prepare(values)
-    void request.delete<boolean>().then(({ data: isDeleted }) => {
+    const save = (isDeleted: boolean) => {
       const { cardModelStore, cardStore } = this
       const held = cardModelStore.tryGet(id)
       if (held && isDeleted) cardModelStore.remove(held)
@@ -130,27 +136,22 @@ export class CardModelActions extends withServices(FieldActions, 'cardStore', 'p
         cardModelStore.update(held, { used_by: (usedBy) => usedBy.filter((userId) => userId !== project.id) })
       const cards = cardStore.scopedByProject(project).query({ model_id: id }).toArray()
       cardStore.updateMany(cards, { model_id: null })
-      done?.()
-    }, failed)
+    }
+    void write({ send: request.delete, save, done, failed })
   }
 
-  private store(answer: CardModel, done?: Done<CardModel>): void {
-    const model = this.cardModelStore.upsert(answer)
-    done?.(model)
+  private store(steps: Write<CardModel>): void {
+    void write<CardModel>({ ...steps, save: (answer) => this.cardModelStore.upsert(answer) })
   }
 
   private create(values: object, done?: Done<CardModel>, failed?: OnRefused): void {
-    void this.card_modelsService.create_model
-      .prepare(values)
-      .post<CardModel>()
-      .then(({ data }) => this.store(data, done), failed)
+    this.store({ send: this.card_modelsService.create_model.prepare(values).post, done, failed })
   }
 }
 
 const settingsOf = (model: ModelSettings) => ({
   name: model.name,
   attributes: model.attributes ?? [],
-  extends_from_id: model.extends_id || null,
   children_default_model_id: model.children_default_model_id || null,
   indicator: model.indicator || null,
   card_color: model.card_color || null,

@@ -5,6 +5,16 @@ import type { CardModelStore } from './cardModelStore'
 
 type OnModels = OnLoaded<CardModel[]>
 
+/** For each type that has arrived and waits for the one that it extends, the id of that one. */
+const waiting = new Map<Id, Id>()
+
+/** Whether the type would wait for itself: nothing keeps types from extending each other in a circle. */
+function closesCircle(id: Id, extended: Id): boolean {
+  let next: Id | undefined = extended
+  while (next !== undefined && next !== id) next = waiting.get(next)
+  return next === id
+}
+
 /** Brings card types from the server, each after the one that it extends. */
 export class CardModelStoreLoader extends withServices(
   StoreLoader<CardModelStore>,
@@ -64,8 +74,13 @@ export class CardModelStoreLoader extends withServices(
 
   /** A list may hold the extended types itself. What cannot be had is done without. */
   private async loadExtended(models: readonly CardModel[]): Promise<void> {
-    const ids = new Set(models.flatMap(({ extends_id }) => extends_id ?? []))
-    for (const { id } of models) ids.delete(id)
-    await Promise.allSettled([...ids].map((id) => this.get(id)))
+    const listed = new Set<Id>(models.map(({ id }) => id))
+    const load = async ({ id, extends_id }: CardModel) => {
+      if (extends_id == null || closesCircle(id, extends_id)) return
+      waiting.set(id, extends_id)
+      if (!listed.has(extends_id)) await this.get(extends_id)
+    }
+    await Promise.allSettled(models.map(load))
+    for (const id of listed) waiting.delete(id)
   }
 }

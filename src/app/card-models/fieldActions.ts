@@ -1,5 +1,5 @@
 import { appEvents } from '@/app/common/appEvents'
-import type { OnRefused } from '@/app/common/records/writeRecord'
+import { write, type OnRefused } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { ApiRequest } from '@/services/apiTypes'
 import type { Attribute, CardModel, ContainerLayout, Project } from '@/services/records'
@@ -31,7 +31,6 @@ export class FieldActions extends Injectable(
   'cardModelStore',
   'organizationsService',
   'projectsService',
-  'swalService',
 ) {
   createAttribute(
     project: Project,
@@ -45,8 +44,10 @@ export class FieldActions extends Injectable(
     const owner = this.ownerOf(project, model)
     const known = new Set(cardModelStore.getExtendedModelAttributes(model, project).map(({ id }) => id))
     const request = this.request('create_attributes', project, owner, { attributes: [field] })
-    void request.post<Attribute[]>().then(({ data }) => {
-      const created = data.find(({ id }) => !known.has(id)) ?? data[0]
+    const finish = (data: Attribute[]) => {
+      // The answer may list all fields of the owner, with those that other creations are about to place.
+      const unknown = data.filter(({ id }) => !known.has(id))
+      const created = unknown.findLast(({ name }) => name === field.name) ?? unknown.at(-1) ?? data[0]
       this.loadChoices(project, created)
       if (position != null) {
         this.place(project, model, created, field.container ?? null, position, true, done, failed)
@@ -54,7 +55,8 @@ export class FieldActions extends Injectable(
       }
       cardModelStore.addAttributes(cardModelStore.get(owner.id), data)
       done?.(cardModelStore.getAttribute(created.id) ?? created)
-    }, failed)
+    }
+    void write({ send: request.post, done: finish, failed })
   }
 
   updateAttribute(
@@ -68,11 +70,11 @@ export class FieldActions extends Injectable(
     const owner = this.cardModelStore.getAttributeOwner(field)
     const values = { attr_id: id, name, description, default_value, is_pii, options }
     const request = this.request('update_attribute', project, owner, values)
-    void request.put<Attribute>().then(({ data }) => {
+    const save = (data: Attribute) => {
       this.followName(data)
       this.cardModelStore.updateAttribute(this.cardModelStore.get(owner.id), data)
-      done?.()
-    }, failed)
+    }
+    void write({ send: request.put, save, done, failed })
   }
 
   /** To a place in a container, among all fields that the cards of the type show there. */
@@ -97,10 +99,10 @@ export class FieldActions extends Injectable(
   ): void {
     const owner = this.cardModelStore.getAttributeOwner(field)
     const request = this.request('delete_attribute', project, owner, { attr_id: field.id })
-    void request.delete().then(() => {
+    const save = () => {
       this.cardModelStore.removeAttribute(this.cardModelStore.get(owner.id), field)
-      done?.()
-    }, failed)
+    }
+    void write({ send: request.delete, save, done, failed })
   }
 
   /** Gives a field, with its values, to the workspace or to another card type. `model` owns it, or a base model. */
@@ -121,14 +123,14 @@ export class FieldActions extends Injectable(
       target_type: isModel ? 'model' : 'project',
       target_id: target.id,
     })
-    void request.post<Attribute>().then(({ data }) => {
+    const save = (data: Attribute) => {
       cardModelStore.transaction(() => {
         cardModelStore.removeAttribute(cardModelStore.get(owner.id), field)
         const newOwner = isModel ? cardModelStore.get(target.id) : cardModelStore.getProjectModel(target)
         cardModelStore.addAttributes(newOwner, [data])
       })
-      done?.()
-    }, failed)
+    }
+    void write({ send: request.post, save, done, failed })
   }
 
   updateAttrContainers(
@@ -173,7 +175,7 @@ export class FieldActions extends Injectable(
     const { cardModelStore } = this
     const { id } = this.ownerOf(project, model)
     const request = this.request('update_attribute_containers', project, this.ownerOf(project, model), change)
-    void request.put<Layout>().then(({ data: { containers, attributes } }) => {
+    const save = ({ containers, attributes }: Layout) => {
       const owner = cardModelStore.get(id)
       // A card type has a layout for each workspace.
       const layouts =
@@ -185,8 +187,8 @@ export class FieldActions extends Injectable(
         cardModelStore.updateAttrContainers(owner, layouts)
       })
       if (!('containers' in change)) this.reloadOthers(project, owner)
-      done?.()
-    }, failed)
+    }
+    void write({ send: request.put, save, done, failed })
   }
 
   private place(
@@ -203,7 +205,7 @@ export class FieldActions extends Injectable(
     const { id } = this.ownerOf(project, model)
     const values = { attr_id: field.id, position, container }
     const request = this.request('move_attribute', project, this.ownerOf(project, model), values)
-    void request.post<Attribute[]>().then(({ data }) => {
+    const save = (data: Attribute[]) => {
       const owner = cardModelStore.get(id)
       cardModelStore.transaction(() => {
         cardModelStore.updateAttributes(data)
@@ -211,8 +213,9 @@ export class FieldActions extends Injectable(
         if (isNew) cardModelStore.addAttributes(owner, [created ?? field])
       })
       this.reloadOthers(project, owner)
-      done?.(cardModelStore.getAttribute(field.id) ?? field)
-    }, failed)
+      return cardModelStore.getAttribute(field.id) ?? field
+    }
+    void write({ send: request.post, save, done, failed })
   }
 
   private ownerOf(project: Project, model: CardModel | null): CardModel {
@@ -222,12 +225,14 @@ export class FieldActions extends Injectable(
   /** All three kinds of owner take the same requests, each at an address of its own. */
   private request(action: Action, project: Project | null, owner: CardModel, values: object): ApiRequest {
     const { base_model_id, base_model_type, id } = owner
+    // A card type has a layout for each workspace.
+    const isLayout = action === 'move_attribute' || action === 'update_attribute_containers'
     const [service, address] =
       base_model_type === 'project'
         ? [this.projectsService, { project_id: base_model_id }]
         : base_model_type === 'org'
           ? [this.organizationsService, { org_id: base_model_id }]
-          : [this.card_modelsService, { model_id: id, project_id: project?.id }]
+          : [this.card_modelsService, { model_id: id, ...(isLayout && { project_id: project?.id }) }]
     return (service as unknown as Actions)[action].prepare({ ...address, ...values })
   }
 

@@ -1,5 +1,5 @@
 import { module } from '@/app/registry'
-import { CardModelActions } from './cardModelActions'
+import { makeCardModelActions } from './cardModelActions'
 import { CardModelStore } from './cardModelStore'
 import { CardModelStoreLoader } from './cardModelStoreLoader'
 import './cardModelTheme.css'
@@ -14,4 +14,4 @@ declare module '@/app/registry' {
 export default module('cardModels')
   .store('cardModelStore', CardModelStore)
   .storeLoader('cardModelStore', CardModelStoreLoader)
-  .service('cardModelActions', CardModelActions)
+  .factory('cardModelActions', makeCardModelActions)

@@ -1,5 +1,8 @@
 import { module } from '@/app/registry'
-import { CardActions } from './cardActions/cardActions'
+import { makeCardActions } from './cardActions/cardActions'
+import { CardWriter } from './cardActions/cardWriter'
+import { UnsavedCards } from './cardActions/unsavedCards'
+import { UnsavedComments } from './cardActions/unsavedComments'
 import { CardReminderStore, CardReminderStoreLoader } from './store/cardReminderStore'
 import { CardSearch } from './store/cardSearch'
 import { CardStateStore, CardStateStoreLoader, keepBuiltinStates } from './store/cardStateStore'
@@ -34,6 +37,10 @@ export default module('card')
   .storeLoader('cardReminderStore', CardReminderStoreLoader)
   .service('cardUtils', CardUtils)
   .service('cardSearch', CardSearch)
-  .service('cardActions', CardActions)
+  .service('cardWriter', CardWriter)
+  .service('unsavedCards', UnsavedCards)
+  .service('unsavedComments', UnsavedComments)
+  .factory('cardActions', makeCardActions)
   .run(keepBuiltinStates)
-  .run(({ cardActions }) => cardActions.sendWaiting())
+  .run(({ unsavedCards }) => unsavedCards.followQueue())
+  .run(({ unsavedComments }) => unsavedComments.followQueue())

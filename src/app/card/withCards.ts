@@ -1,9 +1,11 @@
 import { module } from '@/app/registry'
 import { CardActionsMenuFactory } from './menus/cardActionsMenuFactory'
 import { StatesMenuFactory } from './menus/statesMenuFactory'
+import { cardHotkeyCombos } from './selection/cardHotkeys'
 import { CardsSelector } from './selection/cardsSelector'
 
 export default module('card')
   .service('cardsSelector', CardsSelector)
+  .factory('cardHotkeyCombos', () => cardHotkeyCombos)
   .service('statesMenuFactory', StatesMenuFactory)
   .service('cardActionsMenuFactory', CardActionsMenuFactory)

@@ -1,4 +1,6 @@
+import { write, type OnRefused } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
+import type { Send } from '@/services/apiTypes'
 import type { View } from '@/services/records'
 
 declare module '@/app/registry' {
@@ -30,56 +32,55 @@ type ViewChanges = Partial<
 > & { public?: boolean; reset_position?: boolean }
 
 /** Saves views. Nothing changes here before the server has agreed. */
-export class ViewActions extends Injectable(
-  'cardsViewsViewUtils',
-  'swalService',
-  'viewsService',
-  'viewStore',
-) {
+export class ViewActions extends Injectable('cardsViewsViewUtils', 'viewsService', 'viewStore') {
   /** Saves a draft, or a copy of a view, as a new one. The draft itself stays. */
-  createFromLocalView(name: string, view: View, isPublic: boolean, callback?: OnView): void {
+  createFromLocalView(name: string, view: View, isPublic: boolean, done?: OnView): void {
     const { project_id, org_id } = view
-    this.viewsService.create_view
-      .prepare({
-        ...this.settingsOf(view),
-        name,
-        public: !!isPublic,
-        mode_options: this.cardsViewsViewUtils.buildCleanModeOptions(view.mode_options),
-        limit_to_ref: true,
-        ...(project_id && { project_id }),
-        ...(org_id && { org_id }),
-      })
-      .post(this.keep(callback))
+    const request = this.viewsService.create_view.prepare({
+      ...this.settingsOf(view),
+      name,
+      public: !!isPublic,
+      mode_options: this.cardsViewsViewUtils.buildCleanModeOptions(view.mode_options),
+      limit_to_ref: true,
+      ...(project_id && { project_id }),
+      ...(org_id && { org_id }),
+    })
+    this.keep(request.post, done)
   }
 
-  update(view: View, changes: ViewChanges, callback?: OnView): void {
-    this.viewsService.update_view
-      .prepare({ ...this.settingsOf(view), ...changes, view_id: view.id })
-      .put(this.keep(callback))
+  update(view: View, changes: ViewChanges, done?: OnView): void {
+    const request = this.viewsService.update_view.prepare({
+      ...this.settingsOf(view),
+      ...changes,
+      view_id: view.id,
+    })
+    this.keep(request.put, done)
   }
 
   /** The view takes the place of `beforeView`; without one it goes to the end. */
-  reorder(view: View, beforeView: Pick<View, 'id'> | null, callback?: () => void, failed?: () => void): void {
-    this.viewsService.reorder_view.prepare({ view_id: view.id, before_view_id: beforeView?.id ?? null }).post(
-      ({ position }: Pick<View, 'position'>) => {
-        if (this.viewStore.exists(view.id)) this.viewStore.reorder(this.viewStore.get(view.id), position)
-        callback?.()
-      },
-      this.swalService.makeAutoHttpErrorHandler([400, 403], failed),
-    )
-  }
-
-  makePublic(view: Pick<View, 'id'>, callback?: OnView): void {
-    this.viewsService.update_view
-      .prepare({ view_id: view.id, public: true, reset_position: true })
-      .put(this.keep(callback))
-  }
-
-  delete({ id }: Pick<View, 'id'>, callback?: () => void): void {
-    this.viewsService.delete_view.prepare({ view_id: id }).delete(() => {
-      this.viewStore.removeAll({ id })
-      callback?.()
+  reorder(view: View, beforeView: Pick<View, 'id'> | null, done?: () => void, failed?: OnRefused): void {
+    const request = this.viewsService.reorder_view.prepare({
+      view_id: view.id,
+      before_view_id: beforeView?.id ?? null,
     })
+    const save = ({ position }: Pick<View, 'position'>) => {
+      if (this.viewStore.exists(view.id)) this.viewStore.reorder(this.viewStore.get(view.id), position)
+    }
+    void write({ send: request.post, save, done, failed })
+  }
+
+  makePublic(view: Pick<View, 'id'>, done?: OnView): void {
+    const request = this.viewsService.update_view.prepare({
+      view_id: view.id,
+      public: true,
+      reset_position: true,
+    })
+    this.keep(request.put, done)
+  }
+
+  delete({ id }: Pick<View, 'id'>, done?: () => void): void {
+    const save = () => void this.viewStore.removeAll({ id })
+    void write({ send: this.viewsService.delete_view.prepare({ view_id: id }).delete, save, done })
   }
 
   private settingsOf(view: View) {
@@ -99,10 +100,7 @@ export class ViewActions extends Injectable(
     }
   }
 
-  private keep(callback?: OnView): OnView {
-    return (answer) => {
-      const view = this.viewStore.upsert(answer)
-      callback?.(view)
-    }
+  private keep(send: Send, done?: OnView): void {
+    void write({ send, save: (answer: View) => this.viewStore.upsert(answer), done })
   }
 }

@@ -1,8 +1,11 @@
 import { module } from '@/app/registry'
+import { richTextService } from './rich-text/richTextService'
 import { Encryption } from './safe/encryptionService'
 import { textFormatter } from './text/textFormatter'
 
 const components = {
+  'content-composer': () => import('./text/ContentComposer.vue'),
+  'content-editor': () => import('./text/ContentEditor.vue'),
   'markdown-text': () => import('./text/MarkdownText.vue'),
 }
 
@@ -12,5 +15,6 @@ declare module '@/app/registry' {
 
 export default module('common')
   .factory('textFormatter', () => textFormatter)
+  .factory('richTextService', () => richTextService)
   .service('encryptionService', Encryption)
   .components(components)

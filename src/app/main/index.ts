@@ -14,6 +14,8 @@ import { Config } from './session/config'
 import { Connectivity } from './offline/connectivity'
 import { CurrentUser } from './session/currentUser'
 import { CurrentUserAppParams } from './session/currentUserAppParams'
+import { DeviceSession } from './session/deviceSession'
+import { OtherTabs } from './session/otherTabs'
 import { EmbedService } from './session/embedService'
 import { guardRoutes, followRequests, showConnectionTrouble } from './routing/guards'
 import { Hotkeys } from '@/app/common/hotkeys/hotkeys'
@@ -23,13 +25,13 @@ import { PermissionsService } from './session/permissionsService'
 import { listenToPush } from './push/pushEvents'
 import { PushService } from './push/pushService'
 import { StorePushUpdater } from './push/storePushUpdater'
-import { showWaitingChanges, SyncMenuFactory } from './offline/syncMenuFactory'
+import { SyncMenuFactory } from './offline/syncMenuFactory'
 import { showStandingNotices, SystemTopBanner } from './frame/systemTopBanner'
 import { TermsValidationModal } from './frame/termsValidationModal'
 import { paintInterface } from './frame/themeColors'
 import { UserMenuFactory } from './frame/userMenuFactory'
 
-/** What ends with a session, in this order. The stores come last: nothing may refill them. */
+/** What ends with a session in each tab, in this order. The stores come last: nothing may refill them. */
 function clearAtSignOut({
   appContext,
   clearLocalStorage,
@@ -40,7 +42,6 @@ function clearAtSignOut({
   pushService,
 }: Services) {
   session.onEnd(() => {
-    localStorage.clear()
     currentUser.reset()
     config.reset()
     pushService.close()
@@ -52,6 +53,7 @@ function clearAtSignOut({
     await clearLocalStorage.clearAll()
     appContext.reset()
   })
+  appEvents.on('deviceChangedHands', () => config.keep())
   // A guest may have been here before the user: their workspaces are still to be loaded.
   appEvents.on('signedIn', () => appContext.reset())
 }
@@ -71,6 +73,7 @@ function replayWhenConnected({ connectivity, offlineSync, translation }: Service
     () => offlineSync.cancelReplay(),
   )
   appEvents.on('signedIn', () => void offlineSync.restore())
+  offlineSync.followOtherTabs()
 }
 
 /** What belongs to the page as a whole, whichever screen it shows. */
@@ -80,6 +83,7 @@ function preparePage({ embedService, hotkeys }: Services) {
     {
       combo: '?',
       description: () => _('Show / hide this help menu'),
+      everywhere: true,
       callback: () => hotkeys.toggleSheet(),
     },
   ])
@@ -101,6 +105,8 @@ export default module('main')
   .service('config', Config)
   .service('currentUser', CurrentUser)
   .service('currentUserAppParams', CurrentUserAppParams)
+  .service('otherTabs', OtherTabs)
+  .service('deviceSession', DeviceSession)
   .service('authentification', Authentification)
   .service('authentificationRedirect', AuthentificationRedirect)
   .service('clearLocalStorage', ClearLocalStorage)
@@ -115,6 +121,7 @@ export default module('main')
   .service('userMenuFactory', UserMenuFactory)
   .service('hotkeys', Hotkeys)
   .run(clearAtSignOut)
+  .run(({ deviceSession }) => deviceSession.followOtherTabs())
   .run(preparePage)
   .run(replayWhenConnected)
   .run(guardRoutes)
@@ -122,7 +129,6 @@ export default module('main')
   .run(showStandingNotices)
   .run(paintInterface)
   .run(followThemeOfUser)
-  .run(showWaitingChanges)
   .run(followRequests)
   .run(listenToPush)
   .run(fetchAhead)

@@ -1,5 +1,5 @@
+import { write, type OnRefused } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
-import type { OnFailure } from '@/services/apiTypes'
 import type { IntegrationType, OrgIntegration } from '@/services/records'
 
 declare module '@/app/registry' {
@@ -23,22 +23,23 @@ export class IntegrationActions extends Injectable(
   activate(
     org: OrgRef,
     { name, needs_authorization }: Pick<IntegrationType, 'name' | 'needs_authorization'>,
-    callback?: (integration?: OrgIntegration) => void,
-    errorCallback?: OnFailure,
+    done?: (integration?: OrgIntegration) => void,
+    failed?: OnRefused,
   ): void {
     const { authorize_integration, create_integration } = this.org_integrationsService
     if (!needs_authorization) {
-      create_integration.prepare({ org_id: org.id, name }).post((answer: OrgIntegration) => {
-        const integration = this.integrationStore.upsert(answer)
-        callback?.(integration)
-      })
+      const request = create_integration.prepare({ org_id: org.id, name })
+      const save = (answer: OrgIntegration) => {
+        return this.integrationStore.upsert(answer)
+      }
+      void write({ send: request.post, save, done, failed })
       return
     }
     this.authorize(authorize_integration.url({ org_id: org.id, name }), () => {
       void this.integrationStoreLoader.loadAll(
         org,
-        () => callback?.(this.integrationStore.scopedByOrg(org).query({ name }).sortBy('-id').first()),
-        errorCallback as never,
+        () => done?.(this.integrationStore.scopedByOrg(org).query({ name }).sortBy('-id').first()),
+        failed as never,
       )
     })
   }
@@ -46,21 +47,22 @@ export class IntegrationActions extends Injectable(
   reauthorize(
     org: OrgRef,
     { id }: Pick<OrgIntegration, 'id'>,
-    callback?: (integration: OrgIntegration) => void,
+    done?: (integration: OrgIntegration) => void,
   ): void {
     const { reauthorize_integration } = this.org_integrationsService
     this.authorize(reauthorize_integration.url({ org_id: org.id, instance_id: id }), () => {
-      void this.integrationStoreLoader.get.load(org, id, callback)
+      void this.integrationStoreLoader.get.load(org, id, done)
     })
   }
 
   /** The workspaces that use it lose it as well. */
-  remove({ id, org_id }: OrgIntegration, callback?: () => void, errorCallback?: OnFailure): void {
-    this.org_integrationsService.remove_integration.prepare({ org_id, instance_id: id }).delete(() => {
+  remove({ id, org_id }: OrgIntegration, done?: () => void, failed?: OnRefused): void {
+    const request = this.org_integrationsService.remove_integration.prepare({ org_id, instance_id: id })
+    const save = () => {
       this.integrationStore.removeAll({ id })
       this.projectIntegrationStore.removeAll({ instance_id: id })
-      callback?.()
-    }, errorCallback)
+    }
+    void write({ send: request.delete, save, done, failed })
   }
 
   /** Whoever closes the window has changed nothing, and needs no word about it. */

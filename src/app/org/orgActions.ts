@@ -1,4 +1,5 @@
 import { forgettable } from '@/app/common/records/forgettable'
+import { write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { Org, OrgFeaturedItem } from '@/services/records'
 import { Matchers, StoreNotFoundError } from '@/store'
@@ -40,27 +41,29 @@ export class OrgActions extends Injectable(
 ) {
   update(org: OrgRef, changes: OrgChanges): Promise<StoredOrg> {
     const request = this.organizationsService.update_org.prepare({ ...changes, org_id: org.id })
-    return forgettable(
-      request.put<StoredOrg>().then(({ data }) => {
+    return write({
+      send: request.put,
+      save: (data: StoredOrg) => {
         const stored = this.orgStore.upsert(data)
         void this.appContext.refresh()
         return stored
-      }),
-    )
+      },
+    })
   }
 
   /** Its workspaces go with it. */
   delete(org: OrgRef): Promise<void> {
     const request = this.organizationsService.delete_org.prepare({ org_id: org.id })
-    return forgettable(
-      request.delete().then(() => {
+    return write({
+      send: request.delete,
+      save: () => {
         const projects = this.projectStore.scopedByOrg(org)
         this.cardStore.removeAll({ project_id: Matchers.any(projects.query().pluck('id')) })
         projects.removeAll()
         this.orgStore.removeAll({ id: org.id })
         void this.appContext.refresh()
-      }),
-    )
+      },
+    })
   }
 
   /** Needs the members of the organisation, which its pages load. */
@@ -78,23 +81,26 @@ export class OrgActions extends Injectable(
       object_type: objectType,
       object_id: objectId,
     })
-    return forgettable(
-      request
-        .post<OrgFeaturedItem>()
-        .then(({ data }) => this.orgFeaturedItemStore.upsert({ ...data, org_id: org.id })),
-    )
+    return write({
+      send: request.post,
+      save: (data: OrgFeaturedItem) => this.orgFeaturedItemStore.upsert({ ...data, org_id: org.id }),
+    })
   }
 
   deleteFeaturedItem(org: OrgRef, { id }: Pick<OrgFeaturedItem, 'id'>): Promise<void> {
     const request = this.organizationsService.remove_featured_item.prepare({ org_id: org.id, item_id: id })
-    return forgettable(request.delete().then(() => void this.orgFeaturedItemStore.removeAll({ id })))
+    return write({
+      send: request.delete,
+      save: () => void this.orgFeaturedItemStore.removeAll({ id }),
+    })
   }
 
   private async endMembership(org: OrgRef): Promise<void> {
     const { appContext, currentUser } = this
     const member = this.orgMemberStore.scopedByOrg(org).getByUserId(currentUser.id)
     if (!member) throw new StoreNotFoundError(`The membership in organisation ${org.id} is not known`)
-    await this.org_membersService.remove_member.prepare({ org_id: org.id, member_id: member.id }).delete()
+    const request = this.org_membersService.remove_member.prepare({ org_id: org.id, member_id: member.id })
+    await write({ send: request.delete })
     // Its pages can no longer be loaded.
     if (appContext.focus === 'org' && appContext.org?.id === org.id) appContext.unfocus()
     void appContext.refresh()

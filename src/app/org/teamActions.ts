@@ -1,4 +1,5 @@
 import { forgettable } from '@/app/common/records/forgettable'
+import { write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { OrgMember, Team } from '@/services/records'
 import type { Send } from '@/services/apiTypes'
@@ -33,36 +34,39 @@ export class TeamActions extends Injectable(
 ) {
   create(org: { id: number }, name: string, color: string | null, icon: string | null): Promise<StoredTeam> {
     const request = this.teamsService.create_team.prepare({ org_id: org.id, name, color, icon })
-    return forgettable(
-      request.post<StoredTeam>().then(({ data }) => {
+    return write({
+      send: request.post,
+      save: (data: StoredTeam) => {
         const team = this.teamStore.upsert(data)
         // The user is in it now.
         void this.orgMemberStoreLoader.loadForOrg(org.id)
         void this.appContext.refresh()
         return team
-      }),
-    )
+      },
+    })
   }
 
   update(team: TeamRef, changes: TeamChanges): Promise<StoredTeam> {
     const request = this.teamsService.update_team.prepare({ ...changes, ...pathOf(team) })
-    return forgettable(
-      request.put<StoredTeam>().then(({ data }) => {
+    return write({
+      send: request.put,
+      save: (data: StoredTeam) => {
         const stored = this.teamStore.upsert(data)
         void this.appContext.refresh()
         return stored
-      }),
-    )
+      },
+    })
   }
 
   delete(team: TeamRef): Promise<void> {
     const request = this.teamsService.delete_team.prepare(pathOf(team))
-    return forgettable(
-      request.delete().then(() => {
+    return write({
+      send: request.delete,
+      save: () => {
         this.teamStore.removeAll({ id: team.id })
         void this.appContext.refresh()
-      }),
-    )
+      },
+    })
   }
 
   addMember(team: TeamRef, member: MemberRef): Promise<OrgMember> {
@@ -99,9 +103,10 @@ export class TeamActions extends Injectable(
   }
 
   private storeMember({ owner }: TeamRef, send: Send): Promise<OrgMember> {
-    return forgettable(
-      send<OrgMember>().then(({ data }) => this.orgMemberStore.upsert({ ...data, org_id: owner.id })),
-    )
+    return write({
+      send,
+      save: (data: OrgMember) => this.orgMemberStore.upsert({ ...data, org_id: owner.id }),
+    })
   }
 
   private async endMembership(team: TeamRef): Promise<void> {

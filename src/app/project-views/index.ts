@@ -1,15 +1,17 @@
 import { module } from '@/app/registry'
-import { BoardUtils } from './groups/boardUtils'
-import { GroupUtils } from './groups/groupUtils'
-import { kanbanViewMode } from './kanban/kanbanViewMode'
+import { BoardUtils } from './boardUtils'
+import { GroupUtils } from './groupUtils'
+import { kanbanViewMode } from './modes/kanbanViewMode'
+import { listViewMode } from './modes/listViewMode'
 import { projectViewModes } from './projectViewModes'
 import { VisibleFields } from './visibleFields'
 
 // Ours stand before those of plug-ins, which may have come earlier.
-projectViewModes.merge((others, services) => [kanbanViewMode(services), ...others])
+projectViewModes.merge((others) => [kanbanViewMode(), listViewMode(), ...others])
 
 const components = {
-  'board-kanban-view': () => import('./kanban/KanbanView.vue'),
+  'board-kanban-view': () => import('./modes/BoardKanbanView.vue'),
+  'board-list-view': () => import('./modes/BoardListView.vue'),
 }
 
 declare module '@/app/registry' {

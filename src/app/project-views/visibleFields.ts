@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import type { MenuItemSpec, MenuWatch } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
-import './groups/viewOptions'
+import './viewOptions'
 
 declare module '@/app/registry' {
   interface Services {

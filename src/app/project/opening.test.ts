@@ -107,7 +107,9 @@ it('keeps the members of a personal workspace when an answer leaves them out', a
   expect(idsOf(members.query())).toEqual(before)
 })
 
-it('opens a workspace without a connection as it was left, also after a restart', async () => {
+it('opens a workspace without a connection as it was left, also after another one and a restart', async () => {
+  // Some stores hold the records of all workspaces together.
+  await projectStoreLoader.loadBoard('band-rehearsals')
   const { project, board } = await projectStoreLoader.loadBoard('spring-launch')
   const page = new Screen()
   await projectLocalStorage.init(page, project)
@@ -115,13 +117,19 @@ it('opens a workspace without a connection as it was left, also after a restart'
   const cards = cardStore.scopedByProject(project)
   const [card] = cards.query({ parent_id: board.id }).toArray()
   cardStore.update(card, { title: 'Changed at the last moment' })
-  const held = () => ({ ...heldOf(project), cards: cards.query().sortBy('id') })
-  const before = structuredClone(mapValues(held(), (records) => records.toArray()))
+  const held = () => ({ ...heldOf(project), cards: cards.query() })
+  const byId = (records: StoreResults<StoredRecord>) => records.sortBy('id').toArray()
+  const before = structuredClone(mapValues(held(), byId))
   expect(before.cards.length).toBeGreaterThan(50)
+  expect(before.card_subscriptions).not.toEqual([])
 
   page.end()
   expect(cards.query().toArray()).toEqual([board])
   expect(cardSubscriptionStore.count()).toBe(0)
+
+  const other = new Screen()
+  await projectLocalStorage.init(other, (await projectStoreLoader.loadBoard('band-rehearsals')).project)
+  other.end()
 
   // Stores are written a second after their last change, and read when they are made.
   await new Promise((resolve) => setTimeout(resolve, 1200))
@@ -129,8 +137,14 @@ it('opens a workspace without a connection as it was left, also after a restart'
   await StoreRegistry.whenRestored()
   connectivity.offline = true
   const saved = projectStore.query({ slug: 'spring-launch' }).first()!
-  await projectLocalStorage.init(new Screen(), saved)
-  expect(mapValues(held(), (records) => records.toArray())).toEqual(before)
+  expect(await projectLocalStorage.initSaved(new Screen(), saved)).toBe(true)
+  expect(mapValues(held(), byId)).toEqual(before)
   expect(saved.top_level_card).toBe(cardStore.get(board.id))
   expect(projectLogTypeStore.query().first()?.attributes).toBeInstanceOf(AttributeGroup)
+})
+
+it('does not take a workspace that was only listed for one that is kept', async () => {
+  await projectStoreLoader.loadForUser(null)
+  const listed = projectStore.query({ slug: 'spring-launch' }).first()!
+  expect(await projectLocalStorage.initSaved(new Screen(), listed)).toBe(false)
 })

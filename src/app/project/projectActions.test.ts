@@ -62,3 +62,17 @@ it.each([
     expect(alerts.hideProcessingMessage).toHaveBeenCalledExactlyOnceWith('async')
   },
 )
+
+it('keeps nothing of an import that has ended, and its views when the fields change', async () => {
+  // As an answer during the import leaves it.
+  projectStore.update(project, { status: 'importing', views: [] } as Partial<Project>)
+  await projectStoreLoader.get.load(project.id)
+  expect(project.status).toBeFalsy()
+
+  services.viewStore.upsert({ id: 900, project_id: project.id })
+  await done((callback) =>
+    projectActions.updateAttributes(project, [{ name: 'Mood', type: 'text' }], callback),
+  )
+  expect(services.viewStore.exists(900)).toBe(true)
+  expect(services.cardModelStore.getProjectModel(project).attributes).toMatchObject([{ name: 'Mood' }])
+})

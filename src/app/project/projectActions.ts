@@ -1,7 +1,8 @@
+import { write, type OnRefused } from '@/app/common/records/write'
 import { followJob } from '@/app/common/jobs/followJob'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
-import type { OnFailure } from '@/services/apiTypes'
+import type { Send } from '@/services/apiTypes'
 import type { Attribute, Project } from '@/services/records'
 
 declare module '@/app/registry' {
@@ -47,64 +48,69 @@ type DashboardGroup = Project['dashboard_group']
 /** Writes workspaces. Nothing changes here before the server has agreed. */
 export class ProjectActions extends Injectable(
   'appContext',
+  'cardModelStore',
   'cardStore',
   'project_membersService',
   'projectsService',
   'projectStore',
   'projectStoreLoader',
 ) {
-  update(project: Project, changes: ProjectChanges, callback?: Done, errorCallback?: OnFailure): void {
-    this.projectsService.update_project
-      .prepare({ ...changes, project_id: project.id })
-      .put(this.storeAnswer(callback), errorCallback)
+  update(project: Project, changes: ProjectChanges, done?: Done, failed?: OnRefused): void {
+    this.keep(
+      this.projectsService.update_project.prepare({ ...changes, project_id: project.id }).put,
+      done,
+      failed,
+    )
   }
 
-  updateGuide({ id }: Project, content: string, callback?: Done, errorCallback?: OnFailure): void {
-    this.projectsService.update_project_guide.prepare({ project_id: id, content }).post(() => {
+  updateGuide({ id }: Project, content: string, done?: Done, failed?: OnRefused): void {
+    const request = this.projectsService.update_project_guide.prepare({ project_id: id, content })
+    const save = () => {
       this.projectStore.update({ id, guide: content, has_guide: content !== '' })
-      callback?.()
-    }, errorCallback)
+    }
+    void write({ send: request.post, save, done, failed })
   }
 
   /** Replaces the fields that all cards of the workspace have. */
   updateAttributes(
     project: Project,
     attributes: readonly Partial<Attribute>[],
-    callback?: Done,
-    errorCallback?: OnFailure,
+    done?: Done,
+    failed?: OnRefused,
   ): void {
-    this.projectsService.update_attributes
-      .prepare({ project_id: project.id, attributes })
-      .put((attributes: Attribute[]) => {
-        this.projectStore.upsert(this.projectStoreLoader.sideLoad({ ...project, attributes }))
-        callback?.()
-      }, errorCallback)
+    const request = this.projectsService.update_attributes.prepare({ project_id: project.id, attributes })
+    const save = (attributes: Attribute[]) => {
+      const stored = this.projectStore.upsert({ id: project.id, attributes })
+      this.cardModelStore.upsertMany(this.projectStore.getBaseModels(stored))
+      this.cardStore.upsert(stored.top_level_card)
+    }
+    void write({ send: request.put, save, done, failed })
   }
 
-  archive(project: Project, callback?: Done): void {
-    this.projectsService.archive_project.prepare({ project_id: project.id }).post(this.storeAnswer(callback))
+  archive(project: Project, done?: Done): void {
+    this.keep(this.projectsService.archive_project.prepare({ project_id: project.id }).post, done)
   }
 
-  restore(project: Project, callback?: Done): void {
-    this.projectsService.restore_project
-      .prepare({ project_id: project.id })
-      .delete(this.storeAnswer(callback))
+  restore(project: Project, done?: Done): void {
+    this.keep(this.projectsService.restore_project.prepare({ project_id: project.id }).delete, done)
   }
 
-  delete({ id, top_level_card_id }: Project, callback?: Done): void {
-    this.projectsService.delete_project.prepare({ project_id: id }).delete(() => {
+  delete({ id, top_level_card_id }: Project, done?: Done): void {
+    const request = this.projectsService.delete_project.prepare({ project_id: id })
+    const save = () => {
       this.cardStore.removeAll({ id: top_level_card_id })
       this.projectStore.removeAll({ id })
       void this.appContext.refresh()
-      callback?.()
-    })
+    }
+    void write({ send: request.delete, save, done })
   }
 
-  join({ id }: Project, callback?: Done): void {
-    this.project_membersService.join_project.prepare({ project_id: id }).post(() => {
+  join({ id }: Project, done?: Done): void {
+    const request = this.project_membersService.join_project.prepare({ project_id: id })
+    const save = () => {
       void this.appContext.refresh()
-      callback?.()
-    })
+    }
+    void write({ send: request.post, save, done })
   }
 
   /** The answer names the job that makes the file. */
@@ -114,17 +120,16 @@ export class ProjectActions extends Injectable(
     filter: string | null,
     attributes: readonly string[],
     includeDescendants: boolean,
-    callback?: (job: Job) => void,
+    done?: (job: Job) => void,
   ): void {
-    this.projectsService.export_project
-      .prepare({
-        project_id: id,
-        format,
-        filter: filter || null,
-        attributes,
-        include_descendants: includeDescendants,
-      })
-      .post(callback)
+    const request = this.projectsService.export_project.prepare({
+      project_id: id,
+      format,
+      filter: filter || null,
+      attributes,
+      include_descendants: includeDescendants,
+    })
+    void write({ send: request.post, done })
   }
 
   /** Moves or copies the workspace to an organisation, to one of its teams, or to the user's own space. */
@@ -133,24 +138,25 @@ export class ProjectActions extends Injectable(
     org: { id: number; type?: string },
     team: { id: number } | null | undefined,
     withCopy: boolean,
-    callback?: (project: Project) => void,
-    errorCallback?: OnFailure,
+    done?: (project: Project) => void,
+    failed?: OnRefused,
   ): void {
     const org_id = org.type === 'org' ? org.id : null
     const params = { project_id: project.id, org_id, team_id: team?.id ?? null }
     const group = org_id ?? 'user'
     const { copy_project, relocate_project_to_other_org } = this.projectsService
     if (withCopy) {
-      copy_project.prepare(params).post((copy: Project) => {
+      const request = copy_project.prepare(params)
+      const save = (copy: Project) => {
         const stored = this.projectStore.upsert(this.projectStoreLoader.sideLoad(copy), {
           dashboard_group: group,
         })
-        callback?.(stored)
-      }, errorCallback)
+        return stored
+      }
+      void write({ send: request.post, save, done, failed })
     } else {
-      relocate_project_to_other_org
-        .prepare(params)
-        .post((job: Job) => void this.finishMove(project, job, group, callback), errorCallback)
+      const send = relocate_project_to_other_org.prepare(params).post
+      void write<Job>({ send, done: (job) => void this.finishMove(project, job, group, done), failed })
     }
   }
 
@@ -158,7 +164,7 @@ export class ProjectActions extends Injectable(
     { id }: Project,
     job: Job,
     group: DashboardGroup,
-    callback?: (project: Project) => void,
+    done?: (project: Project) => void,
   ): Promise<void> {
     const isMoved = await followJob(
       job,
@@ -168,15 +174,15 @@ export class ProjectActions extends Injectable(
     if (isMoved) void this.appContext.refresh()
     void this.projectStoreLoader.get.load(id, (project) => {
       if (isMoved) this.projectStore.update(project, { dashboard_group: group })
-      callback?.(project)
+      done?.(project)
     })
   }
 
-  private storeAnswer(callback?: Done): (answer: Project) => void {
-    return (answer) => {
+  private keep(send: Send, done?: Done, failed?: OnRefused): void {
+    const save = (answer: Project) => {
       this.projectStore.upsert(this.projectStoreLoader.sideLoad(answer))
       void this.appContext.refresh()
-      callback?.()
     }
+    void write({ send, save, done, failed })
   }
 }

@@ -1,5 +1,5 @@
+import { write, type OnRefused } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
-import type { OnFailure } from '@/services/apiTypes'
 import type { OrgIntegration, ProjectIntegration } from '@/services/records'
 
 declare module '@/app/registry' {
@@ -22,43 +22,50 @@ export class ProjectIntegrationActions extends Injectable(
     project: { id: number },
     integration: Pick<OrgIntegration, 'id'>,
     options: Options,
-    callback?: OnIntegration,
-    errorCallback?: OnFailure,
+    done?: OnIntegration,
+    failed?: OnRefused,
   ): void {
-    this.project_integrationsService.activate_integration
-      .prepare({ project_id: project.id, instance_id: integration.id, options })
-      .post((answer: ProjectIntegration) => {
-        const stored = this.projectIntegrationStore.upsert({ ...answer, project_id: project.id })
-        // It may have brought fields along.
-        void this.projectStoreLoader.get.load(project.id)
-        callback?.(stored)
-      }, errorCallback)
+    const request = this.project_integrationsService.activate_integration.prepare({
+      project_id: project.id,
+      instance_id: integration.id,
+      options,
+    })
+    const save = (answer: ProjectIntegration) => {
+      const stored = this.projectIntegrationStore.upsert({ ...answer, project_id: project.id })
+      // It may have brought fields along.
+      void this.projectStoreLoader.get.load(project.id)
+      return stored
+    }
+    void write({ send: request.post, save, done, failed })
   }
 
   update(
     { id, project_id, instance_id }: ProjectIntegration,
     options: Options,
-    callback?: OnIntegration,
-    errorCallback?: OnFailure,
+    done?: OnIntegration,
+    failed?: OnRefused,
   ): void {
-    this.project_integrationsService.update_integration
-      .prepare({ ...pathOf({ project_id, instance_id }), options })
-      .put((answer: ProjectIntegration) => {
-        const integration = this.projectIntegrationStore.upsert({ ...answer, id, project_id, instance_id })
-        callback?.(integration)
-      }, errorCallback)
+    const request = this.project_integrationsService.update_integration.prepare({
+      ...pathOf({ project_id, instance_id }),
+      options,
+    })
+    const save = (answer: ProjectIntegration) => {
+      return this.projectIntegrationStore.upsert({ ...answer, id, project_id, instance_id })
+    }
+    void write({ send: request.put, save, done, failed })
   }
 
-  remove(integration: ProjectIntegration, callback?: () => void, errorCallback?: OnFailure): void {
+  remove(integration: ProjectIntegration, done?: () => void, failed?: OnRefused): void {
     const path = pathOf(integration)
-    this.project_integrationsService.remove_integration.prepare(path).delete(() => {
+    const request = this.project_integrationsService.remove_integration.prepare(path)
+    const save = () => {
       this.projectIntegrationStore.removeAll({ id: integration.id })
       const model = this.cardModelStore.tryGet(`project${path.project_id}`)
       if (model) this.cardModelStore.removeAttributesFromIntegration(model)
       // Only the server knows which fields went with it.
       void this.projectStoreLoader.get.load(path.project_id)
-      callback?.()
-    }, errorCallback)
+    }
+    void write({ send: request.delete, save, done, failed })
   }
 }
 

@@ -1,7 +1,7 @@
 import { Injectable } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Card, Project } from '@/services/records'
-import { Matchers, type Off } from '@/store'
+import { Matchers, offMany, type Off } from '@/store'
 
 declare module '@/app/registry' {
   interface Services {
@@ -14,7 +14,7 @@ interface Saved {
   createSnapshot(): void
 }
 
-/** A copy of thousands of cards takes its time, so one serves for all changes of a moment. */
+/** Listing thousands of cards takes its time, so one list serves for all changes of a moment. */
 function saveWhenChanged(store: Saved): Off {
   let timer: ReturnType<typeof setTimeout> | undefined
   const save = () => {
@@ -42,27 +42,53 @@ export class ProjectLocalStorage extends Injectable(
   'connectivity',
   'projectStore',
 ) {
+  private readonly saving = new WeakMap<Screen, Off>()
+
   /** Settles when the saved records are in. From then on every change is saved, until the screen ends. */
   async init(screen: Screen, project: Project): Promise<void> {
+    await this.restore(screen, project, this.connectivity.offline)
+    this.keep(screen, project)
+  }
+
+  /** The same for a page that has nothing but this device. Answers whether the workspace is kept here at all. */
+  async initSaved(screen: Screen, project: Project): Promise<boolean> {
+    const isKept = await this.restore(screen, project, true)
+    if (isKept) this.keep(screen, project)
+    return isKept
+  }
+
+  private storesOf(project: Project) {
+    // Subscriptions don't name their workspace, but those in memory are all of the open one.
+    const subscriptions = [this.cardGroupSubscriptionStore, this.cardSubscriptionStore].map((store) =>
+      Object.assign(store.scoped({}), { localStorageKey: `${store.typeName}-store-${project.id}` }),
+    )
     // Cards that wait to be saved are kept by those who save them.
     const cards = this.cardStore.scopedByProject(project).scoped({ _temp: Matchers.isFalsy })
     const activities = this.activityStore.scoped({ project_id: project.id, stream_type: 'activity' })
-    const subscriptions = [this.cardGroupSubscriptionStore, this.cardSubscriptionStore]
-    const stores = [...subscriptions, cards, activities]
-    const saving: Off[] = []
+    return { subscriptions, cards, activities }
+  }
+
+  /** Once the server has said what the user follows, saved subscriptions would only add what has ended. */
+  private async restore(screen: Screen, project: Project, withSubscriptions: boolean): Promise<boolean> {
+    const { subscriptions, cards, activities } = this.storesOf(project)
+    const others = withSubscriptions ? [activities, ...subscriptions] : [activities]
     screen.whenEnded(() => {
-      for (const off of saving) off()
+      // Before anything leaves memory.
+      this.saving.get(screen)?.()
       this.letGo(cards.query({ parent_id: Matchers.notNull }).toArray())
       for (const store of [...subscriptions, activities]) store.removeAll()
     })
-
-    // With a connection the server has just said what the user follows, and the saved copy would add what has ended.
-    const restored = !this.connectivity.offline ? [cards, activities] : stores
-    await Promise.all(restored.map((store) => store.restoreSnapshot()))
+    const [hasCards] = await Promise.all([cards, ...others].map((store) => store.restoreSnapshot()))
     for (const card of cards.query()) this.cardStore.textIndex.set(card)
     this.linkTopLevelCard(project)
-    for (const store of stores) store.root.broadcast('changed')
-    if (!screen.ended) saving.push(...stores.map(saveWhenChanged))
+    for (const store of [...subscriptions, cards, activities]) store.root.broadcast('changed')
+    return hasCards
+  }
+
+  private keep(screen: Screen, project: Project): void {
+    if (screen.ended) return
+    const { subscriptions, cards, activities } = this.storesOf(project)
+    this.saving.set(screen, offMany([...subscriptions, cards, activities].map(saveWhenChanged)))
   }
 
   /** A workspace from its saved copy brings a copy of its top-level card as well. */

@@ -1,3 +1,4 @@
+import { write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { DateText, ProjectLogType } from '@/services/records'
 import type { StoredLogType } from './projectLogTypeStore'
@@ -17,25 +18,26 @@ export class ProjectLogTypeActions extends Injectable(
   'project_log_typesService',
   'projectLogTypeStore',
 ) {
-  createInProject(project: { id: number }, name: string, callback?: (type: StoredLogType) => void): void {
-    this.log_typesService.create_log_type
-      .prepare({ project_id: project.id, name })
-      .post((answer: StoredLogType) => {
-        const type = this.projectLogTypeStore.upsert(answer)
-        callback?.(type)
-      })
+  createInProject(project: { id: number }, name: string, done?: (type: StoredLogType) => void): void {
+    const request = this.log_typesService.create_log_type.prepare({ project_id: project.id, name })
+    const save = (answer: StoredLogType) => {
+      return this.projectLogTypeStore.upsert(answer)
+    }
+    void write({ send: request.post, save, done })
   }
 
   /** A category that other workspaces use as well only leaves this one. Its logs are gone either way. */
-  disableOrDelete(project: { id: number }, { id }: LogTypeRef, callback?: () => void): void {
-    this.project_log_typesService.disable_or_delete_log_type
-      .prepare({ project_id: project.id, type_id: id })
-      .delete(() => {
-        this.projectLogTypeStore.removeAll({ id })
-        const isOfType = (type_id: unknown) => type_id === id
-        this.activityStore.removeAll({ stream_type: 'log', type_id: isOfType })
-        callback?.()
-      })
+  disableOrDelete(project: { id: number }, { id }: LogTypeRef, done?: () => void): void {
+    const request = this.project_log_typesService.disable_or_delete_log_type.prepare({
+      project_id: project.id,
+      type_id: id,
+    })
+    const save = () => {
+      this.projectLogTypeStore.removeAll({ id })
+      const isOfType = (type_id: unknown) => type_id === id
+      this.activityStore.removeAll({ stream_type: 'log', type_id: isOfType })
+    }
+    void write({ send: request.delete, save, done })
   }
 
   /** The answer names the job that makes the file. */
@@ -44,15 +46,14 @@ export class ProjectLogTypeActions extends Injectable(
     project: { id: number } | null,
     fromDate: DateText | null,
     toDate: DateText | null,
-    callback?: (job: { async_id: number }) => void,
+    done?: (job: { async_id: number }) => void,
   ): void {
-    this.log_typesService.export_logs
-      .prepare({
-        type_id: id,
-        project_id: project?.id ?? null,
-        from_date: fromDate || null,
-        to_date: toDate || null,
-      })
-      .post(callback)
+    const request = this.log_typesService.export_logs.prepare({
+      type_id: id,
+      project_id: project?.id ?? null,
+      from_date: fromDate || null,
+      to_date: toDate || null,
+    })
+    void write({ send: request.post, done })
   }
 }

@@ -1,4 +1,5 @@
 import { appEvents } from '@/app/common/appEvents'
+import { readLocal, removeLocal, writeLocal } from '@/app/common/browser/localValue'
 import { live, touch } from '@/app/live'
 import { Injectable, type Services } from '@/app/registry'
 
@@ -37,7 +38,7 @@ export class ProjectOfflineAvailability extends Injectable('connectivity') {
   }
 
   clearAll(): void {
-    localStorage.removeItem(key)
+    removeLocal(key)
     touch(this)
   }
 
@@ -50,15 +51,11 @@ export class ProjectOfflineAvailability extends Injectable('connectivity') {
   }
 
   private get marks(): Marks {
-    try {
-      return JSON.parse(localStorage.getItem(key) ?? '{}') as Marks
-    } catch {
-      return {}
-    }
+    return readLocal<Marks>(key, {})
   }
 
   private write(marks: Marks): void {
-    localStorage.setItem(key, JSON.stringify(marks))
+    writeLocal(key, marks)
     touch(this)
   }
 }

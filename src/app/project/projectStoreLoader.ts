@@ -48,6 +48,7 @@ export class ProjectStoreLoader extends withServices(
       const response = await this._request(this.projectsService.get_board, { project_id: key, ref })
       const answer = response.data as BoardPayload
       const link = answer.board?.is_link ? answer.board.link : null
+      if (answer.board?.is_link && !link?.project_slug) throw new Error('The link leads to no board')
       if (link?.project_slug) return { result: await this.loadBoard(link.project_slug, link.ref), response }
       const project = this.store.upsert(this.sideLoad(answer))
       return { result: { project, board: this.sideLoadBoard(project) ?? project.top_level_card }, response }

@@ -28,7 +28,11 @@ export function sideLoad<P extends BoardPayload>(project: P): P {
   project.top_level_card = cardStore.upsert(project.top_level_card)
   storeOwner(project)
   // Short forms come without fields.
-  if ('attributes' in project) cardModelStore.upsertMany(projectStore.getBaseModels(project))
+  if ('attributes' in project) {
+    cardModelStore.upsertMany(projectStore.getBaseModels(project))
+    // When the server's work has ended it says nothing, which must replace the status held.
+    project.status ??= null
+  }
   // While the server still works on the workspace, its parts are not to be relied on.
   if (project.status) return project
   replaceDefinitions(project)

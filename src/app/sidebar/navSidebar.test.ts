@@ -45,3 +45,11 @@ it('a screen decides whether the global sidebar shows, until it ends', () => {
   forcing.end()
   expect(navSidebar.visible).toBe(false)
 })
+
+it('frees the page when a phone is turned with the sidebar open', () => {
+  const sidebar = { opened: false, collapsed: false, hovered: false }
+  navSidebar.sidebars.add(sidebar)
+  navSidebar.open()
+  navSidebar.fitScreen(false)
+  expect([navSidebar.isOverPage, sidebar.opened]).toEqual([false, true])
+})

@@ -95,6 +95,15 @@ export class NavSidebarState {
     else this.open(sidebar)
   }
 
+  /** When a phone is turned or a window resized: sidebars stand beside a wide page, and are away from a narrow one. */
+  fitScreen(isSmall: boolean): void {
+    this.covering.value = false
+    for (const sidebar of this.sidebars) {
+      sidebar.opened = !isSmall
+      if (isSmall) sidebar.collapsed = false
+    }
+  }
+
   // Lists that can be folded
 
   get collapsedLists(): readonly string[] {

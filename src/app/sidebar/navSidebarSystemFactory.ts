@@ -44,11 +44,6 @@ export class NavSidebarSystemFactory extends Injectable(
     const { appContext } = this
     return [
       {
-        type: 'link',
-        options: { label: _('Home'), icon: 'bi-house-fill', href: this.workspaceLinks.toHome() },
-        active: () => this.isAt('dashboard'),
-      },
-      {
         type: 'board-list',
         options: {
           label: _('Favorites'),

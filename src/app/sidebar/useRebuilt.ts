@@ -1,3 +1,4 @@
+import { useTimeoutFn } from '@vueuse/core'
 import { shallowRef, type ShallowRef } from 'vue'
 import { appEvents, type AppEvents } from '@/app/common/appEvents'
 import { useScreen } from '@/app/screen'
@@ -8,14 +9,7 @@ const quietTime = 60
 export function useRebuilt<T>(build: () => T, events: (keyof AppEvents)[]): ShallowRef<T | undefined> {
   const screen = useScreen()
   const built = shallowRef<T>()
-  let timer: ReturnType<typeof setTimeout>
-
-  function rebuildSoon() {
-    clearTimeout(timer)
-    timer = setTimeout(() => (built.value = build()), quietTime)
-  }
-  for (const event of events) screen.whenEnded(appEvents.on(event, rebuildSoon))
-  screen.whenEnded(() => clearTimeout(timer))
-  rebuildSoon()
+  const { start: rebuildSoon } = useTimeoutFn(() => (built.value = build()), quietTime)
+  for (const event of events) screen.whenEnded(appEvents.on(event, () => rebuildSoon()))
   return built
 }

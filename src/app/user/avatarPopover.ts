@@ -35,6 +35,7 @@ export class UserAvatarPopover extends Injectable('dropdown') {
         contentProps: { user, labels: [labels ?? []].flat() },
         classes: 'drop-theme-arrow user-avatar-popover',
         openOn: 'hover',
+        neverSheet: true,
         _closeOtherDrops: false,
         _withBackground: false,
       })

@@ -1,4 +1,4 @@
-import { io, type ManagerOptions, type Socket, type SocketOptions } from 'socket.io-client'
+import type { ManagerOptions, Socket, SocketOptions } from 'socket.io-client'
 import type { Off } from '@/store/emitter'
 import { TarselPushEventTarget } from './eventTarget'
 import { TarselPushRoom } from './room'
@@ -29,11 +29,23 @@ export type PushOptions = Partial<ManagerOptions & SocketOptions>
 const ATTEMPTS_BEFORE_LOST = 5
 const PAUSE_AFTER_REFUSAL = 5_000
 
+/** The first screen doesn't wait for this code. It is asked for until it arrives, or nobody wants it any more. */
+async function loadTransport(isWanted: () => boolean) {
+  do {
+    const transport = await import('socket.io-client').catch(() => undefined)
+    if (transport) return transport.io
+    await new Promise((resolve) => setTimeout(resolve, PAUSE_AFTER_REFUSAL))
+  } while (isWanted())
+}
+
 /** The link to the push server. It mends itself, and keeps its rooms and the user's info when it does. */
 export class TarselPushConnection extends TarselPushEventTarget<ConnectionEvents> {
   socket?: Socket
   readonly rooms = new Map<string, TarselPushRoom>()
   private info?: PushUserInfo
+  private opening?: Promise<string | undefined>
+  /** What was asked of the link while the transport's code was on its way. */
+  private readonly early: ((socket: Socket) => void)[] = []
 
   constructor(
     readonly url: string,
@@ -47,15 +59,22 @@ export class TarselPushConnection extends TarselPushEventTarget<ConnectionEvents
   /** Answers the connection's id, at the first success. */
   connect(options: PushOptions = {}): Promise<string | undefined> {
     if (this.socket) return Promise.resolve(this.socket.id)
-    const socket = io(this.url, {
-      ...options,
-      forceNew: true,
-      // A missing token would travel as the text "undefined".
-      query: { ...options.query, token: this.token ?? '' },
-    })
-    this.socket = socket
+    if (this.opening) return this.opening
     this.rooms.clear()
-    return new Promise((resolve) => this.follow(socket, resolve))
+    const opening: Promise<string | undefined> = new Promise((resolve) => {
+      void loadTransport(() => this.opening === opening).then((io) => {
+        if (!io || this.opening !== opening) return
+        this.socket = io(this.url, {
+          ...options,
+          forceNew: true,
+          // A missing token would travel as the text "undefined".
+          query: { ...options.query, token: this.token ?? '' },
+        })
+        this.follow(this.socket, resolve)
+        for (const step of this.early.splice(0)) step(this.socket)
+      })
+    })
+    return (this.opening = opening)
   }
 
   setUserInfo(info: PushUserInfo): void {
@@ -81,34 +100,40 @@ export class TarselPushConnection extends TarselPushEventTarget<ConnectionEvents
 
   /** Hears an event that the server sends to this user, outside of any room. */
   on<Data = unknown>(event: string, listener: (data: Data) => void): Off {
-    const { socket } = this
-    socket?.on(event, listener)
-    return () => socket?.off(event, listener)
+    this.withSocket((socket) => socket.on(event, listener))
+    return () => this.withSocket((socket) => socket.off(event, listener))
   }
 
   send(event: string, data: unknown): void {
-    this.socket?.emit(event, data)
+    this.withSocket((socket) => socket.emit(event, data))
   }
 
   /** The server's answer. A question whose answer was lost with the link is put again on the next one. */
   ask<Answer>(event: string, ...data: unknown[]): Promise<Answer> {
-    const { socket } = this
-    return new Promise((resolve) => {
-      const put = () =>
-        socket?.emit(event, ...data, (answer: Answer) => {
-          socket.off('connect', put)
-          resolve(answer)
-        })
-      if (socket?.connected) put()
-      socket?.on('connect', put)
-    })
+    return new Promise((resolve) =>
+      this.withSocket((socket) => {
+        const put = () =>
+          socket.emit(event, ...data, (answer: Answer) => {
+            socket.off('connect', put)
+            resolve(answer)
+          })
+        if (socket.connected) put()
+        socket.on('connect', put)
+      }),
+    )
   }
 
   close(): void {
     const { socket } = this
-    this.socket = undefined
+    this.socket = this.opening = undefined
+    this.early.length = 0
     this.rooms.clear()
     socket?.disconnect()
+  }
+
+  private withSocket(step: (socket: Socket) => void): void {
+    if (this.socket) step(this.socket)
+    else if (this.opening) this.early.push(step)
   }
 
   private forget(room: TarselPushRoom): void {

@@ -72,11 +72,16 @@ it('opens links, the safe ones, and the editor beside them', async () => {
     [['https://site.test/', '_blank', 'noopener,noreferrer']],
     [],
   ])
+  obj.attributes[0].value = 'site.test:8080/a'
+  touch(obj)
+  await nextTick()
+  click('.clickable')
+  expect(open.mock.lastCall?.[0]).toBe('https://site.test:8080/a')
   obj.attributes[0].value = ['Site', 'javascript:alert(1)']
   touch(obj)
   await nextTick()
   click('.clickable')
-  expect(open).toHaveBeenCalledOnce()
+  expect(open).toHaveBeenCalledTimes(2)
   click('.attribute-repr')
   expect(openEditor).toHaveBeenCalledOnce()
 })
@@ -89,7 +94,7 @@ it('joins the widgets of several fields', () => {
     ['files', [{}, {}]],
     ['members', [person(1), person(2)]],
     ['files', [{}, {}, {}]],
-    ['members', [person(2)]],
+    ['members', [person(1)]],
     ['number', 0],
     ['text', '  '],
   ]

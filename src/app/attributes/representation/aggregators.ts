@@ -18,6 +18,6 @@ export const aggregators: Record<string, Aggregator> = {
   ],
   label: ([first]) => [first],
   avatar: (widgets) =>
-    [...new Map([...widgets].reverse().map((widget) => [widget.value, widget])).values()].reverse(),
+    widgets.filter(({ value }, index) => widgets.findIndex((other) => other.value === value) === index),
   date: (widgets) => [widgets.reduce(nearest)],
 }

@@ -12,8 +12,6 @@ export const attributeTypeState: AttributeTypeDescriptor = {
   },
   hidden: true,
   noAttributeValue: true,
-  widgetDirective: 'attribute-type-state',
-  editorDirective: 'attribute-type-state-editor',
   editorOptions: { async: true },
   getReprWidgets(card) {
     const { label, icon } = services.cardStateStore.getForCard(card as Card)

@@ -7,8 +7,6 @@ import type { Choice } from '../widgetOptions'
 
 /** What is picked from a menu of choices. */
 export const choiceWidget = {
-  widgetDirective: 'attribute-type-select',
-  editorDirective: 'attribute-type-select-editor',
 }
 
 const isMulti = ({ options }: { options?: Record<string, unknown> }): boolean => !!options?.multi

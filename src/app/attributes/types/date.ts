@@ -47,8 +47,6 @@ export const attributeTypeDate: AttributeTypeDescriptor & DateOperations = {
   filterable: true,
   batchable: true,
   copyable: true,
-  widgetDirective: 'attribute-type-date',
-  editorDirective: 'attribute-type-date-editor',
   parseDate: (_field, text) => parseDate(text),
   formatRange: (field, start, end) => formatDateRange(start, end, !!field?.options?.time),
   getReprWidgets(_object, entry, { name }) {

@@ -16,7 +16,6 @@ export const attributeTypeSeparator: AttributeTypeDescriptor = {
   icon: 'minus',
   category: 'decoration',
   ...line,
-  widgetDirective: 'attribute-type-separator',
 }
 
 export const attributeTypeHeader: AttributeTypeDescriptor = {
@@ -27,7 +26,6 @@ export const attributeTypeHeader: AttributeTypeDescriptor = {
   icon: 'header',
   category: 'decoration',
   ...line,
-  widgetDirective: 'attribute-type-header',
 }
 
 /** Descriptions in request forms. */
@@ -39,7 +37,6 @@ export const attributeTypeStatictext: AttributeTypeDescriptor = {
   icon: 'align-justify',
   hidden: true,
   ...line,
-  widgetDirective: 'attribute-type-statictext',
 }
 
 export const attributeTypeSpacer: AttributeTypeDescriptor = {
@@ -51,5 +48,4 @@ export const attributeTypeSpacer: AttributeTypeDescriptor = {
   category: 'decoration',
   decorative: true,
   widgetHideAttributeName: true,
-  widgetDirective: 'attribute-type-spacer',
 }

@@ -12,7 +12,5 @@ export const attributeTypeEncryptedText: AttributeTypeDescriptor = {
   icon: 'lock',
   availableFor: ['card'],
   copyable: true,
-  widgetDirective: 'attribute-type-encrypted',
-  editorDirective: 'attribute-type-encrypted-editor',
   getReprWidgets: (_object, _entry, { name }) => [{ type: 'icon', icon: 'lock', value: true, tooltip: name }],
 }

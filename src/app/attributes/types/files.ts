@@ -17,9 +17,7 @@ export const attributeTypeFiles: AttributeTypeDescriptor = {
   copyable: true,
   arrayValue: true,
   isFile: true,
-  widgetDirective: 'attribute-type-files',
   widgetBreakline: true,
-  editorDirective: 'attribute-type-files-editor',
   editorOptions: { async: true },
   getReprWidgets: (_object, entry, { name }) => [
     {

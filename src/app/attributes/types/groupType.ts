@@ -30,10 +30,7 @@ export const attributeTypeGroupType: AttributeTypeDescriptor = {
   arrayValue: true,
   noAttributeValue: true,
   canHaveDefaultValue: true,
-  widgetDirective: 'attribute-type-group-type',
-  editorDirective: 'attribute-type-group-type-editor',
   editorOptions: { async: true },
-  formDirective: 'attribute-type-group-type-form',
   getReprWidgets(card, _entry, field) {
     const groupType = services.cardGroupTypeStore.tryGet(field.group_type_id)
     if (!groupType) return []

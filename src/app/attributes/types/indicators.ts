@@ -27,8 +27,6 @@ export const attributeTypeIndicators: AttributeTypeDescriptor = {
   icon: 'tags',
   availableFor: ['card'],
   arrayValue: true,
-  widgetDirective: 'attribute-type-indicators',
-  editorDirective: 'attribute-type-indicators-editor',
   editorOptions: { async: true },
   widgetOptions: { items: icons },
   getReprWidgets: (_object, entry) =>

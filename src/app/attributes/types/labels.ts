@@ -14,7 +14,6 @@ export const attributeTypeLabels: AttributeTypeDescriptor = {
   icon: 'tags',
   hidden: true,
   arrayValue: true,
-  widgetDirective: 'attribute-type-labels',
   getReprWidgets: (_object, entry) =>
     (entry?.value as [text: string, color: string | null][]).map(([text, bgcolor]) => ({
       type: 'border',

@@ -26,7 +26,6 @@ export const attributeTypeLikes: AttributeTypeDescriptor = {
   availableFor: ['card'],
   sortable: true,
   notConvertible: true,
-  widgetDirective: 'attribute-type-likes',
   getReprWidgets(_object, entry, { name }) {
     const { total, points } = entry?.value as Likes
     if (!total) return []

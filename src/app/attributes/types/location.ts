@@ -1,7 +1,7 @@
 import { _ } from '@/app/common/translation'
 import { defaultAttributeFilters } from '../defaultAttributeFilters'
 import type { AttributeTypeDescriptor } from '../descriptor'
-import { inputWidget } from './shortTexts'
+import { inputWidget } from './input'
 
 export const attributeTypeLocation: AttributeTypeDescriptor = {
   name: 'location',
@@ -17,7 +17,6 @@ export const attributeTypeLocation: AttributeTypeDescriptor = {
   copyable: true,
   canHaveDefaultValue: true,
   ...inputWidget,
-  widgetDirective: 'attribute-type-location',
   widgetBreakline: true,
   getReprWidgets: (_object, entry, { name }) => [
     { type: 'label', icon: 'map-marker', value: entry?.value, tooltip: name },

@@ -27,8 +27,6 @@ export const attributeTypeMembers: AttributeTypeDescriptor = {
   batchable: true,
   copyable: true,
   arrayValue: true,
-  widgetDirective: 'attribute-type-members',
-  editorDirective: 'attribute-type-members-editor',
   editorOptions: { async: true },
   getReprWidgets: (_object, entry, { name }) =>
     (entry?.value as UserRef[]).map((user) => ({

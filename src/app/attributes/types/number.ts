@@ -3,7 +3,7 @@ import { _ } from '@/app/common/translation'
 import { fieldTerm } from '@/app/common/vql'
 import type { AttributeTypeDescriptor } from '../descriptor'
 import { compareValues } from '../values'
-import { inputWidget } from './shortTexts'
+import { inputWidget } from './input'
 
 export const attributeTypeNumber: AttributeTypeDescriptor = {
   name: 'number',

@@ -17,7 +17,6 @@ export const attributeTypeRelationships: AttributeTypeDescriptor = {
   copyable: true,
   notConvertible: true,
   arrayValue: true,
-  widgetDirective: 'attribute-type-relationships',
   widgetBreakline: true,
   widgetOptions: {
     multi: true,

@@ -14,7 +14,6 @@ export const attributeTypeRemoteValue: AttributeTypeDescriptor = {
   availableFor: ['card'],
   statelessAsync: true,
   notConvertible: true,
-  widgetDirective: 'attribute-type-remote-value',
   getReprWidgets(_object, entry, { name }) {
     const { data } = entry?.value as { data: unknown }
     if (typeof data === 'object' && data) return [{ type: 'icon', icon: 'table', value: true, tooltip: name }]
@@ -34,5 +33,4 @@ export const attributeTypeRemoteActionButton: AttributeTypeDescriptor = {
   category: 'remote',
   availableFor: ['card'],
   decorative: true,
-  widgetDirective: 'attribute-type-remote-action-btn',
 }

@@ -5,13 +5,7 @@ import { extractColorFromText } from '../colorMarker'
 import { defaultAttributeFilters } from '../defaultAttributeFilters'
 import type { AttributeTypeDescriptor } from '../descriptor'
 import { compareValues } from '../values'
-
-/** What is typed into a text field. */
-export const inputWidget = {
-  widgetDirective: 'attribute-type-input',
-  editorDirective: 'attribute-type-input-editor',
-  formDirective: 'attribute-type-input-form',
-}
+import { inputWidget } from './input'
 
 const shortText = {
   filterable: true,
@@ -72,7 +66,12 @@ export const attributeTypeEmail: AttributeTypeDescriptor = {
 const partsOf = (value: unknown): [label: string, address: string] =>
   Array.isArray(value) ? (value as [string, string]) : [value as string, value as string]
 
-const openLink = (value: unknown) => openExternal(partsOf(value)[1])
+/** People leave out the scheme. What follows the colon in "example.com:8080" is a port. */
+function openLink(value: unknown): boolean {
+  const address = (partsOf(value)[1] ?? '').trim()
+  const isComplete = /^(\/|[a-z][a-z\d+.-]*:(?!\d+(\/|$))|tel:)/i.test(address)
+  return openExternal(isComplete ? address : `https://${address}`)
+}
 
 export const attributeTypeUrl: AttributeTypeDescriptor = {
   name: 'url',

@@ -2,7 +2,7 @@ import { _ } from '@/app/common/translation'
 import { defaultAttributeFilters } from '../defaultAttributeFilters'
 import type { AttributeTypeDescriptor } from '../descriptor'
 import { cmp } from '../values'
-import { inputWidget } from './shortTexts'
+import { inputWidget } from './input'
 
 /** Of "1:30" or "1:30:00"; anything else lasts no time. */
 function secondsOf(value: unknown): number {

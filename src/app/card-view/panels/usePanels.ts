@@ -1,4 +1,5 @@
 import { computed, inject, nextTick, provide, proxyRefs, ref, shallowRef, type InjectionKey } from 'vue'
+import { alerting } from '@/app/common/records/write'
 import { hasComponent, useServices } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { ContainerLayout } from '@/services/records'
@@ -96,7 +97,7 @@ function makePanels() {
     const settled = () => {
       if (changed.value === next) changed.value = undefined
     }
-    cardModelActions.updateAttrContainers(view.project!, view.ownModel, next, settled, settled)
+    cardModelActions.updateAttrContainers(view.project!, view.ownModel, next, settled, alerting(settled))
   }
 
   return proxyRefs({
@@ -143,7 +144,7 @@ function makePanels() {
       renamed.value = { from, to }
       select(to)
       const settled = () => (changed.value = renamed.value = undefined)
-      cardModelActions.renameAttrContainer(view.project!, view.ownModel, from, to, settled, settled)
+      cardModelActions.renameAttrContainer(view.project!, view.ownModel, from, to, settled, alerting(settled))
     },
 
     /** Its fields stay, in no tab. */

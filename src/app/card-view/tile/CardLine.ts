@@ -4,6 +4,7 @@ import { live, touch } from '@/app/live'
 import { services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Card } from '@/services/records'
+import type { TileView } from './tileView'
 
 interface CardLineProps {
   card: Card
@@ -26,6 +27,14 @@ document.addEventListener(
 const isHeld = ({ type, detail, timeStamp }: UIEvent): boolean =>
   touchedAt !== undefined && timeStamp - touchedAt > HOLD && (detail > 0 || type === 'contextmenu')
 
+/** Whether the focus moves by the Tab key just now, and not by a press or because a dialog has closed. */
+let isTabbing = false
+document.addEventListener('keydown', ({ key }) => (isTabbing = key === 'Tab'), true)
+document.addEventListener('keyup', () => (isTabbing = false), true)
+
+/** The card that had the focus last. */
+let focused: HTMLElement | undefined
+
 const followed = new WeakSet<Selector<Card>>()
 
 /** Whether the selection stands on the card. What asks is drawn again when that changes. */
@@ -44,6 +53,7 @@ export class CardLine {
   constructor(
     private readonly props: CardLineProps,
     private readonly screen: Screen,
+    private readonly view: TileView,
   ) {}
 
   get isSelected(): boolean {
@@ -53,7 +63,21 @@ export class CardLine {
 
   /** The mouse takes over from the keyboard, but not when the list only scrolls below it. */
   hover({ movementX, movementY }: MouseEvent): void {
-    if (movementX || movementY) this.props.selector?.unselect()
+    const { selector } = this.props
+    if (!selector || !(movementX || movementY)) return
+    // A selected page has an editor open.
+    if (!selector.selectedPage) selector.unselect()
+    if (focused === document.activeElement) focused?.blur()
+  }
+
+  /** The focus never stands on one card while another is selected. */
+  focus({ currentTarget }: FocusEvent): void {
+    const { card, selector } = this.props
+    if (!selector) return
+    focused = currentTarget as HTMLElement
+    services.cardsSelector.use(selector)
+    if (isTabbing) selector.select(card, true)
+    else if (selector.selected && selector.selected !== card) focused.blur()
   }
 
   open(event: UIEvent): void {
@@ -67,12 +91,13 @@ export class CardLine {
 
   openMenu(event: MouseEvent, rename?: () => void): void {
     const { card, editable, modalLoad } = this.props
-    if (!editable) return
+    // Without its workspace, nobody knows what may be done with a card.
+    if (!editable || !services.projectStore.tryGetForCard(card)) return
     event.preventDefault()
     event.stopPropagation()
     if (isHeld(event)) return
     const menu = services.cardActionsMenuFactory.get(card, {
-      context: services.boardContext,
+      context: this.view,
       modalLoad,
       rename,
     })

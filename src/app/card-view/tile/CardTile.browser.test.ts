@@ -165,6 +165,12 @@ it('lists the first sub-cards, unfinished ones first, or all in their order', as
   expect(listed()).toEqual([])
 })
 
+it('has no menu when its workspace is not stored', () => {
+  show([{ project_id: 404 }])
+  const isLeftToBrowser = tile().dispatchEvent(new MouseEvent('contextmenu', { cancelable: true }))
+  expect(isLeftToBrowser).toBe(true)
+})
+
 it('opens the card when its sub-cards cannot be had', async () => {
   const loadChildrenOf = vi.fn().mockRejectedValue(new Error())
   vi.spyOn(cardStore, 'loader').mockReturnValue({ loadChildrenOf } as never)

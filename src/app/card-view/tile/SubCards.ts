@@ -1,9 +1,9 @@
 import { shallowRef, type InjectionKey, type ShallowRef } from 'vue'
 import { isValidMirror } from '@/app/card/store/links'
-import { readLocal, writeLocal } from '@/app/common/browser/localValue'
 import { services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Card, Id } from '@/services/records'
+import { defaultToggleKey, parentShownBy, subCardChoices, type SubCardChoice } from './subCardChoices'
 import type { CardTileProps } from './tileProps'
 import type { TileView } from './tileView'
 
@@ -20,13 +20,12 @@ declare module '@/app/screen' {
 /** The cards whose sub-cards show around a tile. */
 export const listedAbove: InjectionKey<readonly Id[]> = Symbol('listedAbove')
 
-type Choice = 'show-children' | 'show-complete-children-list'
 export type OnToggled = (parent: Pick<Card, 'id'>, isOpen: boolean) => void
 
 /** Whether a tile shows the cards below its card, and all of them. The next tile of the card begins as this one ended. */
 export class SubCards {
   readonly isLoading = shallowRef(false)
-  private readonly chosen: Record<Choice, ShallowRef<boolean | undefined>> = {
+  private readonly chosen: Record<SubCardChoice, ShallowRef<boolean | undefined>> = {
     'show-children': shallowRef(),
     'show-complete-children-list': shallowRef(),
   }
@@ -49,10 +48,8 @@ export class SubCards {
     })
   }
 
-  /** The card whose sub-cards show: for a mirror, the one that it stands for. */
   get parent(): Pick<Card, 'id'> {
-    const { card } = this.props
-    return (isValidMirror(card) && card.link) || card
+    return parentShownBy(this.props.card)
   }
 
   get isOpen(): boolean {
@@ -81,7 +78,7 @@ export class SubCards {
   }
 
   private get key(): string {
-    return this.props.toggleChildrenKey ?? 'card-tile'
+    return this.props.toggleChildrenKey ?? defaultToggleKey
   }
 
   /** Mirrors may stand below the card that they show, or below each other's: they would list themselves without end. */
@@ -127,16 +124,12 @@ export class SubCards {
     }
   }
 
-  private storageKey(choice: Choice): string {
-    return `${this.key}.${this.parent.id}.${choice}`
+  private choice(name: SubCardChoice): boolean {
+    return this.chosen[name].value ?? subCardChoices.read({ key: this.key, parent: this.parent }, name)
   }
 
-  private choice(name: Choice): boolean {
-    return this.chosen[name].value ?? readLocal(this.storageKey(name), false)
-  }
-
-  private choose(name: Choice, value: boolean): void {
+  private choose(name: SubCardChoice, value: boolean): void {
     this.chosen[name].value = value
-    if (readLocal(this.storageKey(name), false) !== value) writeLocal(this.storageKey(name), value)
+    subCardChoices.write({ key: this.key, parent: this.parent }, name, value)
   }
 }

@@ -1,10 +1,11 @@
+import { linkTooltip, parentsLine, subCardCounter } from '@/app/card/cardLabels'
 import { isValidMirror } from '@/app/card/store/links'
 import { iconClass } from '@/app/common/icons'
 import { pictureUrl } from '@/app/common/safe'
 import { _ } from '@/app/common/translation'
 import { live } from '@/app/live'
 import { services } from '@/app/registry'
-import type { Card, CardState, Project } from '@/services/records'
+import type { Card, CardState } from '@/services/records'
 import { boardAddress, cardAddress } from './cardAddress'
 import { lookOf } from './cardLook'
 import type { CardTileProps } from './tileProps'
@@ -18,32 +19,11 @@ function stateOf(card: Card): CardState | undefined {
   live(cardStateStore)
 }
 
-function linkTooltip({ broken_link, link_has_own_attributes }: Card): string {
-  if (broken_link) return _('Broken link')
-  return link_has_own_attributes ? _('This card points to another card') : _('This card is a mirrored card')
-}
-
 /** Whether the card may have fields that this user cannot see. */
 function hidesFields(card: Card): boolean {
   const { cardModelStore, projectStore } = services
   if (card.model_id != null && !cardModelStore.exists(card.model_id)) return true
   return isValidMirror(card) && !projectStore.exists(card.link?.project_id)
-}
-
-function parentsLine({ path }: Card, project: Project | null, props: CardTileProps): string | undefined {
-  const parents = [
-    ...(props.showProject && project ? [project.title] : []),
-    ...(props.showParents ? path.slice(1).map(({ title }) => title) : []),
-  ]
-  return parents.length ? _('in {parents}', { parents: parents.join(' / ') }) : undefined
-}
-
-function subCardCounter({ nb_children, nb_finished_children, nb_completed_pct: pct }: Card) {
-  const completed = pct > 0 ? ` ${_('({pct}% completed)', { pct })}` : ''
-  return {
-    value: nb_finished_children > 0 ? `${nb_finished_children}/${nb_children}` : nb_children,
-    tooltip: _('Number of sub-cards') + completed,
-  }
 }
 
 /** All that the markup of a tile is made of. */

@@ -1,4 +1,5 @@
 import { h, ref, shallowRef, type VNode } from 'vue'
+import { alerting } from '@/app/common/records/write'
 import { TextComposer, type ComposerChanges } from '@/app/common/text'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
@@ -24,10 +25,15 @@ export function useTitleEditor(props: { card: Card; templateType?: string | null
       if (text !== card.title) {
         pending.value = text
         const settled = () => (pending.value = undefined)
-        services.cardActions.update(card, { title: text }, settled, () => {
-          settled()
-          refused()
-        })
+        services.cardActions.update(
+          card,
+          { title: text },
+          settled,
+          alerting(() => {
+            settled()
+            refused()
+          }),
+        )
       }
       done()
     },

@@ -9,23 +9,21 @@ import type { Card } from '@/services/records'
  * opened.
  */
 export function useCardKeys(screen: Screen, card: Card, list?: Selector<Card> | null): void {
-  const { cardModal, cardsSelector, hotkeys } = useServices()
-  cardsSelector.push(screen).select(card, false, true)
+  const { cardModal, cardsSelector } = useServices()
+  cardsSelector.push(screen, false).select(card, false, true)
   if (!list) return
 
   const key = (combo: string, name: () => string, step: () => Card | undefined) => ({
     combo,
     description: () => `${name()} (${_('in modal')})`,
-    callback(event: KeyboardEvent) {
-      if (document.querySelector('[role="alertdialog"]')) return
-      event.preventDefault()
+    callback() {
       // The mouse may have taken the selection away on its way to the card.
       list.select(card, true)
       const next = step()
       if (next && next !== card) void cardModal.open(next, list)
     },
   })
-  hotkeys.bind(screen, [
+  cardsSelector.hotkeys(screen, [
     key(
       'PageUp',
       () => _('Previous card'),

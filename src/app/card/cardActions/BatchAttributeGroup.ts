@@ -1,7 +1,7 @@
 import { AttributeGroup } from '@/app/attributes/AttributeGroup'
 import { services } from '@/app/registry'
 import type { Attribute, FieldValue, Project } from '@/services/records'
-import type { BatchOperation, BatchParams } from './cardActions'
+import type { BatchOperation, BatchParams } from './cardBatches'
 
 type Done<Result = void> = (result: Result) => void
 type Failed = (reason: unknown) => void

@@ -1,11 +1,10 @@
 import { followJob } from '@/app/common/jobs/followJob'
+import { forgettable } from '@/app/common/records/forgettable'
+import { write, type OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
-import { withServices } from '@/app/registry'
-import type { ApiResponse, OnFailure, Send } from '@/services/apiTypes'
+import { Injectable } from '@/app/registry'
 import type { Card, Project } from '@/services/records'
 import { groupsIn, type GroupList } from './cardCreation'
-import { quietly } from './cardWrites'
-import { StreamWrites } from './streamWrites'
 
 /** Where a card goes: to a board and groups of it or, without a board, to a workspace of its own. */
 export interface CardTarget {
@@ -20,12 +19,12 @@ export interface CardTarget {
 export interface CardMoveSteps {
   /** Asks the user, and calls `accept` when the answer is yes. Moves within a workspace are not asked for. */
   confirm: (accept: () => void) => void
-  /** With the slug of its new workspace, when the card was a workspace before. */
-  cardDone?: (card: Card, projectSlug?: string) => void
+  /** With the slug of its new workspace, when the card was a workspace before. A copy may stay unnamed. */
+  cardDone?: (card?: Card, projectSlug?: string) => void
   /** Without the workspace, when it is that of a copied card. */
   projectDone?: (project?: Project) => void
   /** Reports the refusal. */
-  failed?: OnFailure
+  failed?: OnRefused
 }
 
 interface Conversion {
@@ -34,7 +33,16 @@ interface Conversion {
 }
 
 /** Moves cards to other boards, and turns cards into workspaces and back. */
-export class BoardMoves extends withServices(StreamWrites, 'projectActions', 'projectsService') {
+export class BoardMoves extends Injectable(
+  'cardGroupStore',
+  'cardsService',
+  'cardStore',
+  'cardWriter',
+  'projectActions',
+  'projectsService',
+  'projectStore',
+  'swalService',
+) {
   moveTo(card: Card, target: CardTarget, steps: CardMoveSteps): void {
     const { board, org, team, isCopy = false } = target
     const { confirm, projectDone, failed } = steps
@@ -45,13 +53,13 @@ export class BoardMoves extends withServices(StreamWrites, 'projectActions', 'pr
         if (isBoard) {
           const project = this.projectStore.get(card.project_id)
           this.projectActions.moveTo(project, org, team, isCopy, projectDone, failed)
-        } else void this.toProject(card, target, steps)
+        } else void forgettable(this.toProject(card, target, steps))
       })
     } else if (board.project_id === card.project_id) this.toBoard(card, board, target, steps)
     else {
       confirm(() => {
         if (!isBoard) this.toBoard(card, board, target, steps)
-        else if (!isCopy) void this.toCard(card, board, target, steps)
+        else if (!isCopy) void forgettable(this.toCard(card, board, target, steps))
         else void this.swalService.error(_('Converting workspace to card with copy is temporarily disabled'))
       })
     }
@@ -66,26 +74,28 @@ export class BoardMoves extends withServices(StreamWrites, 'projectActions', 'pr
     const values = { parent_id: board.id, group_id: groupsIn(groups).map(({ id }) => id) }
     if (isCopy) {
       const request = this.cardsService.copy.prepare({ card_id: card.id, ...values })
-      const insert = ({ data }: ApiResponse<Card>) => {
-        const copy = this.insertCreated(data)
-        if (copy.nb_children) this.loadBelow(copy)
-        cardDone?.(copy)
+      const save = (answer: Card | null) => {
+        if (!answer) return undefined
+        const copy = this.cardWriter.insertCreated(answer)
+        if (copy.nb_children) this.cardWriter.loadBelow(copy)
+        return copy
       }
-      void sendFor<Card>(request.post, failed).then(insert, failed)
+      void write({ about: card, send: request.post, save, done: cardDone, failed })
       return
     }
     const before = card.parent_id
-    this.write<Card>(card, {
-      send: ({ id }) => sendFor(this.cardsService.relocate.prepare({ card_id: id, ...values }).post, failed),
+    this.cardWriter.write<Card | null>(card, {
+      send: ({ id }) => this.cardsService.relocate.prepare({ card_id: id, ...values }).post,
       save: (answer) => {
-        const moved = this.merge(answer, true)
-        if (!moved.nb_children) return
-        // The cards below have come along, perhaps out of groups that still count them.
+        if (!answer) return this.cardWriter.reload(card)
+        const moved = this.cardWriter.merge(answer, true)
         this.reloadBelow(moved)
-        if (before !== null) void this.cardGroupStore.loader().loadAllAvailableForCard({ id: before })
+        // The cards below have come along, perhaps out of groups that still count them.
+        if (moved.nb_children && before !== null)
+          void this.cardGroupStore.loader().loadAllAvailableForCard({ id: before })
       },
       done: cardDone && ((moved) => cardDone(moved)),
-      failed: (failure) => failure && failed?.(failure),
+      failed,
     })
   }
 
@@ -97,8 +107,7 @@ export class BoardMoves extends withServices(StreamWrites, 'projectActions', 'pr
     const org_id = org?.type === 'org' ? org.id : null
     const values = { card_id: card.id, org_id, team_id: team?.id ?? null, with_copy: isCopy }
     const request = this.cardsService.convert_to_project.prepare(values)
-    const job = await sendFor<Conversion>(request.post, failed).then(({ data }) => data, failed ?? (() => {}))
-    if (!job) return
+    const job = await write<Conversion>({ about: card, send: request.post, failed })
     await followJob(
       job,
       _('Your card is being converted into a workspace'),
@@ -122,8 +131,7 @@ export class BoardMoves extends withServices(StreamWrites, 'projectActions', 'pr
     const group_id = groupsIn(groups).map(({ id }) => id)
     const values = { project_id, parent_id: board.id, group_id, position: null }
     const request = this.projectsService.convert_project_to_card.prepare(values)
-    const job = await sendFor<Conversion>(request.post, failed).then(({ data }) => data, failed ?? (() => {}))
-    if (!job) return
+    const job = await write<Conversion>({ about: card, send: request.post, failed })
     await followJob(
       job,
       _('Your workspace is being converted to a card'),
@@ -143,13 +151,11 @@ export class BoardMoves extends withServices(StreamWrites, 'projectActions', 'pr
   /** The cards below have moved along. Those that cannot be had any more are gone. */
   private reloadBelow(card: Card): void {
     const { cardStore } = this
-    cardStore
-      .loader()
-      .loadDescendantsOf(card)
-      .catch(() => cardStore.removeMany(cardStore.scopedByParent(card, undefined, true).query().toArray()))
+    const held = (isArchived: boolean) => cardStore.scopedByParent(card, isArchived, true).query().toArray()
+    const dropping = (isArchived: boolean) => () => void cardStore.removeMany(held(isArchived))
+    const loader = cardStore.loader()
+    if (card.nb_children || held(false).length)
+      void loader.loadDescendantsOf(card, undefined, dropping(false))
+    if (held(true).length) void loader.loadArchivedDescendantsOf(card, undefined, dropping(true))
   }
 }
-
-/** Whoever wants to hear of the failure reports it, too. */
-const sendFor = <Answer>(send: Send, failed?: OnFailure): Promise<ApiResponse<Answer>> =>
-  failed ? quietly(send) : send<Answer>()

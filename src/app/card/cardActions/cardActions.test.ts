@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
-import type { Card, CardGroup, Project } from '@/services/records'
+import type { Card, CardComment, CardGroup, Project } from '@/services/records'
+import { post, url } from '../../../../server/testServer'
 import { acceptWrites, openClient, refuseWrites, stateOf } from './testClient'
 
 // Each test opens a client of its own.
@@ -25,7 +26,7 @@ function someCard({ services: { cardGroupStore, cardStore }, project }: Client) 
   }
 }
 
-it('leaves no trace of a refused write, says why, and lets the next one through', async () => {
+it('leaves no trace of a refused write, and lets the next one through', async () => {
   const client = await open()
   const { cardActions } = client.services
   const { card, group, other } = someCard(client)
@@ -46,8 +47,8 @@ it('leaves no trace of a refused write, says why, and lets the next one through'
     await new Promise<void>((failed) => write(done, failed))
     expect(stateOf(client.services, client.project), name).toEqual(before)
     expect(done).not.toHaveBeenCalled()
-    expect(client.alerts.splice(0)).toEqual(['Not now'])
   }
+  expect(client.alerts).toEqual([])
   await acceptWrites()
   await new Promise<void>((done) => cardActions.relocate(card, other, 0, () => done()))
   expect(card.groups.some(({ id }) => id === other.id)).toBe(true)
@@ -75,24 +76,19 @@ it('creates a card for each line; refused lines go back to where they were typed
   )
   expect(text).toBe('Three')
   expect(titlesIn(group)).toEqual([...before, 'One', 'Two'])
-  expect(client.alerts).toEqual(['Not now'])
+  expect(client.alerts).toEqual([])
 })
 
-it('sends cards that were created and moved without a connection once, in order', async () => {
+it('sends cards that were created without a connection once, in order', async () => {
   const client = await open()
-  const { board, card, group, other, titlesIn } = someCard(client)
+  const { board, group, titlesIn } = someCard(client)
   const { cardActions, cardGroupStore, cardStore, offlineSync } = client.services
-  const [before, otherBefore] = [titlesIn(group), titlesIn(other)]
+  const before = titlesIn(group)
   client.connectivity.offline = true
-  const [[,], [second]] = cardActions.createMany(board, 'One\nTwo', group)
+  cardActions.createMany(board, 'One\nTwo', group)
   cardActions.createMany(board, 'Three', group)
-  cardActions.relocate(second, other, 0)
-  cardActions.relocate(card, other, 0)
-  const expected = [
-    [...before.slice(1), 'One', 'Three'],
-    [card.title, 'Two', ...otherBefore],
-  ]
-  expect([titlesIn(group), titlesIn(other)]).toEqual(expected)
+  const expected = [...before, 'One', 'Two', 'Three']
+  expect(titlesIn(group)).toEqual(expected)
 
   client.connectivity.offline = false
   // As an open board does.
@@ -109,11 +105,11 @@ it('sends cards that were created and moved without a connection once, in order'
   })
   await offlineSync.sync()
   offlineSync.cancelReplay()
-  expect(offlineSync.queue).toHaveLength(4)
+  expect(offlineSync.queue).toHaveLength(2)
   await offlineSync.sync()
   expect(offlineSync.queue).toHaveLength(0)
 
-  expect([titlesIn(group), titlesIn(other)]).toEqual(expected)
+  expect(titlesIn(group)).toEqual(expected)
   const here = stateOf(client.services, client.project)
   await cardStore.loader().loadAllCardsOf(client.project)
   await cardGroupStore.loader().loadAllAvailableForCard(board)
@@ -124,9 +120,44 @@ it('shows cards that wait from before a restart, once', async () => {
   const client = await open()
   const { board, group, titlesIn } = someCard(client)
   const before = titlesIn(group)
-  const waiting = { parent_id: board.id, text: 'Typed yesterday', group_ids: [group.id] }
-  client.services.offlineSync.push('New card', 'newCards', waiting)
+  const data = {
+    project_id: client.project.id,
+    parent_id: board.id,
+    text: 'Typed yesterday',
+    group_ids: [group.id],
+  }
+  client.services.offlineSync.push({ kind: 'newCards', label: 'New card', data, target: board.id, twins: [] })
   await vi.waitFor(() => expect(titlesIn(group)).toEqual([...before, 'Typed yesterday']))
+})
+
+it.each([
+  { fate: 'arrived', rule: { loseAnswer: 504 } },
+  { fate: 'never arrived', rule: { status: 502 } },
+])('saves a card and a comment that $fate once, among others with the same text', async ({ rule }) => {
+  const { services, project } = await open()
+  const { card_streamService, cardActions, cardsService, cardStore, offlineSync } = services
+  const card = cardStore.scopedByParent(project.top_level_card, false).query().first()!
+  const writeBoth = (done?: () => void) => {
+    cardActions.createMany(card, 'Same', null, null, done)
+    cardActions.postComment(card, 'Same', done)
+  }
+  await post('/test/rules', { path: `/cards/${card.id}/`, method: 'POST', times: 2, ...rule })
+  writeBoth()
+  await vi.waitFor(() => expect(offlineSync.queue).toHaveLength(2))
+  writeBoth()
+  const { token } = (await (await post('/test/token', { user: 'ben' })).json()) as { token: string }
+  const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' }
+  for (const path of ['children', 'comments']) {
+    const body = JSON.stringify({ title: 'Same', message: 'Same' })
+    await fetch(`${url}/api/1.0/cards/${card.id}/${path}`, { method: 'POST', headers, body })
+  }
+  await offlineSync.sync()
+
+  const children = await cardsService.list_children(card.id).get<Card[]>()
+  const stream = await card_streamService.list_stream(card.id).get<CardComment[]>()
+  expect(children.data.filter(({ title }) => title === 'Same')).toHaveLength(3)
+  expect(stream.data.filter(({ message }) => message === 'Same')).toHaveLength(3)
+  expect(cardStore.query({ _temp: true }).toArray()).toEqual([])
 })
 
 const promised = <T>(start: (done: (result: T) => void, failed: () => void) => void) =>
@@ -174,7 +205,7 @@ it('takes the cards below along to another board, and away when the card is dele
   ]
   const below = cardStore.scopedByParent(card, false, true).query().toArray()
   const confirm = vi.fn()
-  await promised<Card>((cardDone, failed) =>
+  await promised<Card | undefined>((cardDone, failed) =>
     cardActions.moveTo(card, { board }, { confirm, cardDone, failed }),
   )
   expect(confirm).not.toHaveBeenCalled()
@@ -186,6 +217,28 @@ it('takes the cards below along to another board, and away when the card is dele
   await promised<void>((...ended) => cardActions.delete(card, ...ended))
   expect([card, ...below].some(({ id }) => cardStore.exists(id))).toBe(false)
   expect(board.nb_children).toBe(0)
+})
+
+it('takes archived cards along to another workspace', async () => {
+  const { services, project } = await open()
+  const { cardActions, cardStore, projectStoreLoader } = services
+  const cards = cardStore.scopedByParent(project.top_level_card, false).query().toArray()
+  const card = cards.find((one) => one.nb_children && !one.is_link)!
+  const archived = cardStore.scopedByParent(card, false).query().first()!
+  await promised<Card>((...ended) => cardActions.archive(archived, ...ended))
+  const { board } = await projectStoreLoader.loadBoard('editorial-calendar')
+  cardActions.moveTo(card, { board }, { confirm: (accept) => accept() })
+  await vi.waitFor(() => expect(archived.project_id).toBe(board.project_id), 5000)
+  expect(archived.path.map(({ id }) => id)).toContain(String(board.id))
+})
+
+it.each([false, true])('finishes a move that gets an empty answer (copy: %s)', async (isCopy) => {
+  const client = await open()
+  const { board, card } = someCard(client)
+  vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(Response.json(null))
+  const cardDone = vi.fn()
+  client.services.cardActions.moveTo(card, { board, isCopy }, { confirm: vi.fn(), cardDone })
+  await vi.waitFor(() => expect(cardDone).toHaveBeenCalledOnce(), 5000)
 })
 
 it('makes a card a workspace of its own, after asking', async () => {

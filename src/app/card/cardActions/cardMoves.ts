@@ -1,26 +1,14 @@
-import { _ } from '@/app/common/translation'
-import { withServices } from '@/app/registry'
+import type { OnRefused } from '@/app/common/records/write'
+import { Injectable } from '@/app/registry'
 import type { Card, CardGroup, CardGroupType, CardModel, CardState, Id } from '@/services/records'
-import { CardCreation, groupsIn, type GroupList } from './cardCreation'
-import { quietly, type OnCard, type OnRefused } from './cardWrites'
-
-declare module '@/app/main/offline/offlineSync' {
-  interface OfflineWrites {
-    cardMove: CardMove
-  }
-}
+import { groupsIn, type GroupList } from './cardCreation'
+import type { OnCard } from './cardWriter'
 
 type Position = number | null | undefined
 
-/** Plain data, since it may have to wait for the connection. */
-interface CardMove {
-  /** A card that waits to be created is known by the offline queue's id of its creation, and its line. */
-  card: Id | [creation: string, line: number]
+interface Move {
   action: 'relocate' | 'add_to_group' | 'remove_from_group' | 'switch_group' | 'remove_from_group_type'
   values: Record<string, Id | Id[] | null | undefined>
-}
-
-interface Move extends Omit<CardMove, 'card'> {
   /** Moves the card in the store; the answer moves it back. */
   change: (card: Card) => () => void
   done?: OnCard
@@ -30,10 +18,16 @@ interface Move extends Omit<CardMove, 'card'> {
 const idsOf = (groups: CardGroup[]): Id[] => groups.map(({ id }) => id)
 
 /**
- * Moves cards between groups and in the order of their workspace. Moves show at once; without a connection they are
- * sent when it is back. `failed` runs when everything is as it was before.
+ * Moves cards between groups and in the order of their workspace. Moves show at once. `failed` runs
+ * when everything is as it was before.
  */
-export class CardMoves extends withServices(CardCreation, 'cardStateStore') {
+export class CardMoves extends Injectable(
+  'cardGroupStore',
+  'cardsService',
+  'cardStateStore',
+  'cardStore',
+  'cardWriter',
+) {
   /** Into the groups, at a place or at the end, and out of the others of their types. */
   relocate(card: Card, groups: GroupList, position?: Position, done?: OnCard, failed?: OnRefused): void {
     const targets = groupsIn(groups)
@@ -64,7 +58,7 @@ export class CardMoves extends withServices(CardCreation, 'cardStateStore') {
       action: 'remove_from_group',
       values: { group_id: idsOf(targets) },
       change: (held) =>
-        this.changeStanding(held, () => {
+        this.cardWriter.changeStanding(held, () => {
           for (const group of targets) this.cardStore.removeFromGroup(held, group)
         }),
       done,
@@ -84,7 +78,9 @@ export class CardMoves extends withServices(CardCreation, 'cardStateStore') {
       action: 'switch_group',
       values: { old_group_id: oldGroup.id, new_group_id: newGroup.id, position },
       change: (held) =>
-        this.changeStanding(held, () => this.cardStore.switchGroup(held, oldGroup, newGroup, position)),
+        this.cardWriter.changeStanding(held, () =>
+          this.cardStore.switchGroup(held, oldGroup, newGroup, position),
+        ),
       done,
       failed,
     })
@@ -114,7 +110,7 @@ export class CardMoves extends withServices(CardCreation, 'cardStateStore') {
       action: 'remove_from_group_type',
       values: { type_id: groupType.id, position },
       change: (held) => {
-        const rejoin = this.changeStanding(held, () =>
+        const rejoin = this.cardWriter.changeStanding(held, () =>
           this.cardStore.removeCardFromGroupType(held, groupType),
         )
         return () => {
@@ -129,10 +125,10 @@ export class CardMoves extends withServices(CardCreation, 'cardStateStore') {
 
   /** A group that stands for a state takes the card in. */
   setState(card: Card, state: Pick<CardState, 'id'>, done?: () => void, failed?: OnRefused): void {
-    this.write<Card>(card, {
-      send: ({ id }) => this.cardsService.update.prepare({ card_id: id, state: state.id }).put(),
+    this.cardWriter.write<Card>(card, {
+      send: ({ id }) => this.cardsService.update.prepare({ card_id: id, state: state.id }).put,
       save: (answer) => {
-        const held = this.merge(answer)
+        const held = this.cardWriter.merge(answer)
         const group = this.cardGroupStore.tryGet(state.id)
         if (group && !held.groups.some(({ id }) => id === group.id)) this.cardStore.relocate(held, group)
       },
@@ -149,62 +145,30 @@ export class CardMoves extends withServices(CardCreation, 'cardStateStore') {
   /** Values that the new type has no field for are lost. */
   switchModel(card: Card, model: CardModel | null, done?: OnCard, failed?: OnRefused): void {
     const model_id = !model || model.base_model_type ? null : model.id
-    this.write<Card>(card, {
-      send: ({ id }) => this.cardsService.switch_model.prepare({ card_id: id, model_id }).post(),
+    this.cardWriter.write<Card>(card, {
+      send: ({ id }) => this.cardsService.switch_model.prepare({ card_id: id, model_id }).post,
       done,
       failed,
     })
   }
 
-  /** Sends the moves that were made without a connection, after the cards that were. Done at start. */
-  override sendWaiting(): void {
-    super.sendWaiting()
-    this.offlineSync.register('cardMove', ({ card, action, values }, _syncId, success, error) => {
-      const made = Array.isArray(card) ? this.madeOffline.get(card[0])?.[card[1]] : undefined
-      const id = Array.isArray(card) ? made?.id : card
-      // Without the card itself, which the server has refused, there is nothing to move.
-      if (id === undefined || made?._temp) return error()
-      const send = () => quietly<Card>(this.requestMove(id, action, values).post)
-      const held = this.cardStore.tryGet(id)
-      if (!held) return void send().then(success, error)
-      const failed: OnRefused = (failure) => {
-        this.reload(held)
-        error(failure)
-      }
-      this.write<Card>(held, { send, save: this.saveMove(values), done: success, failed })
-    })
-  }
-
   private move(card: Card, { action, values, change, done, failed }: Move): void {
-    if (!this.connectivity.offline || (card._temp && !card.offline)) {
-      const send = ({ id }: Card) => this.requestMove(id, action, values).post<Card>()
-      this.write<Card>(card, { change, send, save: this.saveMove(values), done, failed })
-      return
-    }
-    change(card)
-    const creation = card.offline && this.madeOffline.get(card.offline)
-    const moved: CardMove['card'] = creation ? [card.offline!, creation.indexOf(card)] : card.id
-    const label = _('Move of {card}', { card: card.title })
-    this.offlineSync.push(label, 'cardMove', { card: moved, action, values })
-    done?.(card)
-  }
-
-  private requestMove(card_id: Id, action: CardMove['action'], values: CardMove['values']) {
-    return this.cardsService[action].prepare({ card_id, ...values })
+    const send = ({ id }: Card) => this.cardsService[action].prepare({ card_id: id, ...values }).post
+    this.cardWriter.write<Card>(card, { change, send, save: this.saveMove(values), done, failed })
   }
 
   /** The server may have given the card another place in the workspace than the one asked for. */
-  private saveMove({ group_id, new_group_id, position }: CardMove['values']) {
+  private saveMove({ group_id, new_group_id, position }: Move['values']) {
     const isInOrder = !group_id && !new_group_id && position != null
     return (answer: Card, card: Card) => {
       if (isInOrder) this.cardStore.reorderCards(card, answer.position, card.position)
-      this.merge(answer, true)
+      this.cardWriter.merge(answer, true)
     }
   }
 
   private intoGroups(groups: CardGroup[], position: Position, isAlone: boolean) {
     return (card: Card) =>
-      this.changeStanding(card, () => {
+      this.cardWriter.changeStanding(card, () => {
         for (const group of groups) {
           // Without a position, a card keeps its place in a group where it is already.
           if (position == null && card.groups.some(({ id }) => id === group.id)) continue

@@ -1,10 +1,10 @@
+import { write, type OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
-import { withServices } from '@/app/registry'
-import type { ApiFailure, ApiResponse, ApiValue } from '@/services/apiTypes'
+import { Injectable } from '@/app/registry'
+import type { ApiValue, Send } from '@/services/apiTypes'
 import type { Attribute, Card, FieldValue } from '@/services/records'
 import { isValidMirror } from '../store/links'
-import { CardMoves } from './cardMoves'
-import { nowInSeconds, type OnRefused } from './cardWrites'
+import { nowInSeconds } from './cardWriter'
 
 /** A field's id or name. */
 type FieldKey = number | string
@@ -16,10 +16,12 @@ const isOf =
     String(id) === String(key) || name === key
 
 /** Writes the values of single fields. Values and items are in the form that the server takes. */
-export class FieldWrites extends withServices(
-  CardMoves,
+export class FieldWrites extends Injectable(
   'cardModelStore',
   'cardReminderStore',
+  'cardsService',
+  'cardStore',
+  'cardWriter',
   'project_filesService',
   'swalService',
 ) {
@@ -27,18 +29,15 @@ export class FieldWrites extends withServices(
   setAttribute(card: Card, field: FieldKey, value: unknown, done?: () => void, failed?: OnRefused): void {
     if (value === '') return this.clearAttribute(card, field, done, failed)
     const send = ({ id }: Card) =>
-      this.cardsService.set_attribute
-        .prepare({ card_id: id, attr_id: field, value: value as ApiValue })
-        .post<FieldValue>()
+      this.cardsService.set_attribute.prepare({ card_id: id, attr_id: field, value: value as ApiValue }).post
     this.writeField(card, field, send, () => done?.(), failed)
   }
 
   /** Adds one item to the value, or several. */
   appendAttribute(card: Card, field: FieldKey, value: unknown, done?: OnEntry, failed?: OnRefused): void {
     const send = ({ id }: Card) =>
-      this.cardsService.append_attribute
-        .prepare({ card_id: id, attr_id: field, value: value as ApiValue })
-        .post<FieldValue>()
+      this.cardsService.append_attribute.prepare({ card_id: id, attr_id: field, value: value as ApiValue })
+        .post
     this.writeField(card, field, send, (entry) => done?.(entry!), failed)
   }
 
@@ -47,46 +46,50 @@ export class FieldWrites extends withServices(
     const items = card.attributes.find(isOf(field))?.value
     if (Array.isArray(items) && items.length === 1) return this.clearAttribute(card, field, done, failed)
     const send = ({ id }: Card) =>
-      this.cardsService.pop_attribute
-        .prepare({ card_id: id, attr_id: field, value: value as ApiValue })
-        .post<FieldValue>()
+      this.cardsService.pop_attribute.prepare({ card_id: id, attr_id: field, value: value as ApiValue }).post
     this.writeField(card, field, send, () => done?.(), failed)
   }
 
   clearAttribute(card: Card, field: FieldKey, done?: () => void, failed?: OnRefused): void {
     const send = ({ id }: Card) =>
-      this.cardsService.clear_attribute.prepare({ card_id: id, attr_id: field }).delete<null>()
+      this.cardsService.clear_attribute.prepare({ card_id: id, attr_id: field }).delete
     this.writeField(card, field, send, () => done?.(), failed)
   }
 
   /** Uploads files and adds them to the field. */
-  async appendFilesAttribute(
+  appendFilesAttribute(
     card: Card,
     field: FieldKey,
     files: readonly File[],
     done?: OnEntry,
     progress?: (percent: number) => void,
     failed?: OnRefused,
-  ): Promise<void> {
-    const refuse = (failure: ApiFailure) => {
-      if (failed) failed(failure)
-      else void this.swalService.error(_('An error occured while uploading your file'))
-    }
-    const answer = await this.project_filesService.upload_file
-      .prepare({ project_id: card.project_id, files })
-      .post<{ id: number }[]>(null, refuse, { onProgress: progress })
-    const ids = answer?.data.map(({ id }) => id)
-    if (ids) this.appendAttribute(card, field, ids, done, failed)
+  ): void {
+    const upload = this.project_filesService.upload_file.prepare({ project_id: card.project_id, files })
+    void write<{ id: number }[]>({
+      send: upload.post,
+      options: { onProgress: progress },
+      done: (uploaded) =>
+        this.appendAttribute(
+          card,
+          field,
+          uploaded.map(({ id }) => id),
+          done,
+          failed,
+        ),
+      failed,
+      alert: () => void this.swalService.error(_('An error occured while uploading your file')),
+    })
   }
 
   private writeField(
     card: Card,
     field: FieldKey,
-    send: (card: Card) => Promise<ApiResponse<FieldValue | null>>,
+    send: (card: Card) => Send,
     done: (entry: FieldValue | null) => void,
     failed?: OnRefused,
   ): void {
-    this.write<FieldValue | null>(card, {
+    this.cardWriter.write<FieldValue | null>(card, {
       send,
       save: (entry, held) => {
         const { cardStore } = this
@@ -98,14 +101,11 @@ export class FieldWrites extends withServices(
         cardStore.update(written, { attributes, updated_at: nowInSeconds() })
         const isDate = (available: Attribute) => available.type === 'date' && isOf(field)(available)
         // Reminders that are tied to a date move with it.
-        if (this.cardModelStore.getCardAvailableAttributes(held).some(isDate)) this.loadReminders(held)
+        if (this.cardModelStore.getCardAvailableAttributes(held).some(isDate))
+          void this.cardReminderStore.loader().loadForCard(held)
       },
       done: (_, entry) => done(entry),
       failed,
     })
-  }
-
-  protected loadReminders(card: Card): void {
-    void this.cardReminderStore.loader().loadForCard(card)
   }
 }

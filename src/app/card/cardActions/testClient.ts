@@ -1,12 +1,15 @@
 import 'fake-indexeddb/auto'
 import { IDBFactory } from 'fake-indexeddb'
-import { vi } from 'vitest'
+import { onTestFinished, vi } from 'vitest'
 import type { Services } from '@/app/registry'
+import type { TarselPushRoom } from '@/services/push/room'
 import type { Card, GroupedProjects, Project, User } from '@/services/records'
 import { post, url } from '../../../../server/testServer'
 
+type Room = Pick<TarselPushRoom, 'on'>
+
 /** A whole client, with a database, stores and a push connection of its own, that has a workspace open. */
-export async function openClient(user: string, slug: string) {
+export async function openClient(user: string, slug: string, through = (room: Room) => room) {
   vi.resetModules()
   globalThis.indexedDB = new IDBFactory()
   const { replaceService, services } = await import('@/app/registry')
@@ -39,6 +42,8 @@ export async function openClient(user: string, slug: string) {
   const connectivity = { offline: false, online: true }
   replaceService('connectivity', connectivity)
   replaceService('currentUser', { ...me, embed: () => me })
+  replaceService('deviceSession', { person: user })
+  replaceService('otherTabs', { tell: () => {} })
   replaceService('offlineSync', new OfflineSync())
   replaceService('router', {})
   replaceService('stylesheetService', { createTheme: (name) => name })
@@ -64,7 +69,12 @@ export async function openClient(user: string, slug: string) {
     tarselServiceFactory.setDefaultHeader('X-SocketIO-SID', detail.id),
   )
   const room = await connection.join(project.push_id)
-  new StorePushUpdater().listen(room, { project, nextUpdate: (update) => update() })
+  new StorePushUpdater().listen(through(room), {
+    project,
+    nextUpdate: (update) => update(),
+    whenEnded: onTestFinished,
+  })
+  onTestFinished(() => connection.close())
   await load(services, project)
   return { services, project, connectivity, alerts }
 }

@@ -1,4 +1,4 @@
-import type { MenuItemSpec, MenuSpec } from '@/app/common/menu'
+import { combinedWatch, type MenuItemSpec, type MenuSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { Card } from '@/services/records'
@@ -32,7 +32,7 @@ export class CardActionsMenuFactory extends Injectable(
   'swalService',
 ) {
   get(card: Card, options: CardActionsMenuOptions = {}): MenuSpec {
-    return { config: () => () => this.getItems(card, options) }
+    return { config: () => () => this.getItems(card, options), options: { watch: combinedWatch(card) } }
   }
 
   getItems(card: Card, options: CardActionsMenuOptions): MenuItemSpec[] {

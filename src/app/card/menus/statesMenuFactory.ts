@@ -1,4 +1,4 @@
-import type { MenuItemSpec, MenuSpec } from '@/app/common/menu'
+import { combinedWatch, type MenuItemSpec, type MenuSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { Card, CardState, CardStateId } from '@/services/records'
@@ -29,7 +29,7 @@ export class StatesMenuFactory extends Injectable(
   get(card: Card, options: StatesMenuOptions = {}): MenuSpec {
     return {
       config: () => () => this.getItems(card, options),
-      options: { watch: (changed) => this.cardStateStore.watchAll(changed, false) },
+      options: { watch: combinedWatch(card, this.cardStateStore) },
     }
   }
 

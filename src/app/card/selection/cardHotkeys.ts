@@ -1,20 +1,20 @@
+import { ExtensionList } from '@/app/common/extensionList'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
-import type { Screen } from '@/app/screen'
 import type { Card, Project } from '@/services/records'
+import type { CardHotkey } from './CardSelector'
+
+declare module '@/app/registry' {
+  interface Services {
+    cardHotkeyCombos: typeof cardHotkeyCombos
+  }
+}
 
 declare module '@/app/screen' {
   interface ScreenEvents {
     /** To the screen with the selected card. */
     'hotkeys:rename': [card: Card]
   }
-}
-
-interface CardHotkey {
-  combo: string
-  description: () => string
-  /** `screen` shows the card. */
-  act: (card: Card, screen: Screen) => unknown
 }
 
 /** Boards, and cards that nobody has saved yet, are left alone. */
@@ -25,7 +25,7 @@ function allows(card: Card, ask: (project: Project) => boolean): boolean {
 }
 
 /** What keys do to the selected card, where the user may do it. */
-export function cardHotkeys(): CardHotkey[] {
+function cardHotkeys(): CardHotkey[] {
   const { cardActions, rolePermissions, swalService } = services
   const isLive = ({ is_archived, is_parent_archived }: Card) => !is_archived && !is_parent_archived
   const mayEdit = (card: Card) => (project: Project) =>
@@ -34,33 +34,31 @@ export function cardHotkeys(): CardHotkey[] {
   function toggleArchive(card: Card): void {
     if (card.is_archived) cardActions.restore(card)
     else
-      void swalService.confirmDelete(_('Are you sure you want to archive?'), card.title, () =>
-        cardActions.archive(card),
-      )
+      void swalService.confirmDelete(_('Are you sure you want to archive?'), () => cardActions.archive(card))
   }
 
   return [
     {
       combo: 'x',
       description: () => `${_('Mark as completed')} / ${_('Re-open card')}`,
-      act: (card) => allows(card, mayEdit(card)) && cardActions.toggleMarkAsCompleted(card),
+      callback: (card) => allows(card, mayEdit(card)) && cardActions.toggleMarkAsCompleted(card),
     },
     {
       combo: 'r',
       description: () => _('Rename'),
-      act: (card, screen) => allows(card, mayEdit(card)) && screen.broadcast('hotkeys:rename', card),
+      callback: (card, { screen }) => allows(card, mayEdit(card)) && screen.broadcast('hotkeys:rename', card),
     },
     {
       combo: 'e',
       description: () => _('Toggle archive'),
-      act: (card) =>
+      callback: (card) =>
         allows(card, (project) => !project.is_template && rolePermissions.canArchiveCard(project, card.id)) &&
         toggleArchive(card),
     },
     {
       combo: '#',
       description: () => _('Delete'),
-      act: (card) =>
+      callback: (card) =>
         allows(card, (project) => rolePermissions.canDeleteCard(project, card.id)) &&
         swalService.confirmDelete(_('Are you sure you want to delete?'), card.title, () =>
           cardActions.delete(card),
@@ -68,3 +66,5 @@ export function cardHotkeys(): CardHotkey[] {
     },
   ]
 }
+
+export const cardHotkeyCombos = new ExtensionList(cardHotkeys)

@@ -1,8 +1,11 @@
-import { Selector } from '@/app/common/selector'
-import { Injectable } from '@/app/registry'
-import { rootScreen, Screen } from '@/app/screen'
+import type { Selector } from '@/app/common/selector'
+import { services } from '@/app/registry'
+import type { Screen } from '@/app/screen'
 import type { Card } from '@/services/records'
-import { cardHotkeys } from './cardHotkeys'
+import type { Off } from '@/store'
+import { cardHotkeyCombos } from './cardHotkeys'
+import { CardSelector, type CardHotkey } from './CardSelector'
+import { navigationHotkeys } from './navigationHotkeys'
 
 declare module '@/app/registry' {
   interface Services {
@@ -10,53 +13,119 @@ declare module '@/app/registry' {
   }
 }
 
-interface Selection {
-  selector: Selector<Card>
-  screen: Screen
-}
+/** False for no keys that move the selection, or those to use in place of the usual ones. */
+type Navigation = false | CardHotkey[]
+type Validator = (selector: CardSelector, event: KeyboardEvent) => boolean
 
-/** Dialogs take all keys, but for the window of a card, whose keys these are. */
-const isBehindDialog = () => !!document.querySelector('[aria-modal="true"]:not(.card-modal)')
+type Operation = {
+  [Name in keyof CardSelector]-?: CardSelector[Name] extends (...args: never) => unknown ? Name : never
+}[keyof CardSelector]
 
-/**
- * The selections of all open screens with cards. The keys for cards act on the innermost one: on the card in view, and
- * not on the board behind it.
- */
-export class CardsSelector extends Injectable('hotkeys') {
-  private selections: Selection[] = []
-  /** Lives as long as there is a selection. */
-  private keys?: Screen
+const pressesControl = ({ key, target }: KeyboardEvent): boolean =>
+  key === 'Enter' && target instanceof Element && target.matches('button, a[href], summary, [role="button"]')
 
-  /** A new selection, the innermost one until its screen ends. */
-  push(screen: Screen): Selector<Card> {
-    const selection = { selector: new Selector<Card>(), screen }
-    this.selections.push(selection)
-    this.bindKeys()
-    screen.whenEnded(() => {
-      this.selections = this.selections.filter((other) => other !== selection)
-      if (this.selections.length) return
-      this.keys?.end()
-      this.keys = undefined
-    })
-    return selection.selector
+/** The selections of all open screens with cards. Keys act on the current one: the newest, or the one last used. */
+export class CardsSelector {
+  private selectors: CardSelector[] = []
+  private readonly withCardKeys = new Set<Screen>()
+  private readonly withNavigation = new Set<Screen>()
+
+  /** A new selection with its keys, until the screen ends. */
+  push(screen: Screen, navigation?: Navigation): CardSelector {
+    const selector = new CardSelector(screen)
+    this.bindHotkeys(screen, navigation)
+    this.selectors.push(selector)
+    screen.whenEnded(() => (this.selectors = this.selectors.filter((other) => other !== selector)))
+    return selector
   }
 
-  top(): Selector<Card> | undefined {
-    return this.selections.at(-1)?.selector
+  top(): CardSelector | undefined {
+    return this.selectors.at(-1)
   }
 
-  private bindKeys(): void {
-    if (this.keys) return
-    this.keys = new Screen(rootScreen)
-    const bound = cardHotkeys().map(({ act, ...hotkey }) => ({
-      ...hotkey,
-      callback: (event: KeyboardEvent) => {
-        const { selector, screen } = this.selections.at(-1)!
-        if (!selector.selected || isBehindDialog()) return
-        event.preventDefault()
-        act(selector.selected, screen)
-      },
-    }))
-    this.hotkeys.bind(this.keys, bound)
+  /** The user has turned to this selection. An open card, whose selection does not move, keeps the keys all the same. */
+  use(selector: Selector<Card>): void {
+    const { selectors } = this
+    const from = selectors.indexOf(selector as CardSelector)
+    const to = selectors.findLastIndex(({ screen }) => this.withNavigation.has(screen))
+    if (from >= 0 && from < to) selectors.splice(to, 0, ...selectors.splice(from, 1))
+  }
+
+  areHotkeysBinded(): boolean {
+    return this.withCardKeys.size > 0
+  }
+
+  areNavigationHotkeysBinded(): boolean {
+    return this.withNavigation.size > 0
+  }
+
+  bindHotkeys(screen: Screen, navigation?: Navigation): void {
+    this.bindOnce(this.withCardKeys, screen, cardHotkeyCombos.get())
+    if (navigation !== false) this.bindNavigationHotkeys(screen, navigation)
+  }
+
+  bindNavigationHotkeys(screen: Screen, specs = navigationHotkeys()): void {
+    this.bindOnce(this.withNavigation, screen, specs)
+  }
+
+  /** Keys that act on the current selection, for as long as the screen lives. */
+  hotkeys(screen: Screen, specs: CardHotkey[], validator?: Validator): Off {
+    return services.hotkeys.bind(
+      screen,
+      specs.map((spec) => ({
+        combo: spec.combo,
+        description: spec.description,
+        when: (event) => {
+          const selector = this.top()
+          if (!selector || !this.reaches(screen, selector) || pressesControl(event)) return false
+          return (spec.needsCard === false || !!selector.card) && (validator?.(selector, event) ?? true)
+        },
+        callback: (event) => {
+          const selector = this.top()!
+          event.preventDefault()
+          spec.callback(selector.card!, selector, event)
+        },
+      })),
+    )
+  }
+
+  reset = this.passOn('reset')
+  addPage = this.passOn('addPage')
+  resetPages = this.passOn('resetPages')
+  findPage = this.passOn('findPage')
+  replacePageItems = this.passOn('replacePageItems')
+  removePage = this.passOn('removePage')
+  prev = this.passOn('prev')
+  next = this.passOn('next')
+  prevPage = this.passOn('prevPage')
+  nextPage = this.passOn('nextPage')
+  select = this.passOn('select')
+  unselect = this.passOn('unselect')
+  on = this.passOn('on')
+  off = this.passOn('off')
+  onForScreen = this.passOn('onForScreen')
+  offForScreen = this.passOn('offForScreen')
+  nextHorizontalPage = this.nextPage
+  prevHorizontalPage = this.prevPage
+
+  private passOn<Name extends Operation>(name: Name) {
+    return (...args: Parameters<CardSelector[Name]>) => {
+      const selector = this.top()
+      return (selector && Reflect.apply(selector[name], selector, args)) as
+        ReturnType<CardSelector[Name]> | undefined
+    }
+  }
+
+  private bindOnce(bound: Set<Screen>, screen: Screen, specs: CardHotkey[]): void {
+    if (bound.has(screen)) return
+    bound.add(screen)
+    screen.whenEnded(() => bound.delete(screen))
+    this.hotkeys(screen, specs)
+  }
+
+  /** Of two lists side by side, the keys that one has bound are not for the other. */
+  private reaches(screen: Screen, current: CardSelector): boolean {
+    const around = this.selectors.filter((selector) => screen.isWithin(selector.screen))
+    return !around.length || around.some((selector) => current.screen.isWithin(selector.screen))
   }
 }

@@ -18,13 +18,10 @@ function membershipIn({ id, type_id, scope, title, ...group }: CardGroup, positi
  * cards of one parent in a group.
  */
 export class CardPlaces extends CardRecords {
-  /** Places in the order of workspaces that cards have left or taken. Whoever compares them empties this. */
-  readonly reordered = new Set<number>()
-
   /** Gives a card another place in its workspace; the cards between the old and the new one shift. */
   reorderCards(card: Card | null | undefined, newPosition: number, oldPosition: Position): void {
     if (!card || newPosition === oldPosition) return
-    this.root.reordered.add(newPosition).add(oldPosition ?? card.position)
+    this.root.stirred.places.add(newPosition).add(oldPosition ?? card.position)
     this.transaction(() => {
       if (card.position !== newPosition) this.update(card, { position: newPosition })
       for (const other of this.data.lookUp('project_id', card.project_id) ?? []) {
@@ -45,6 +42,7 @@ export class CardPlaces extends CardRecords {
     currentPosition?: Position,
   ): void {
     if (!group) return
+    this.root.stirred.groups.add(group.id)
     this.transaction(() => {
       for (const other of this.data.lookUp('parent_id', card.parent_id) ?? []) {
         if (other.id === card.id || other.is_archived) continue

@@ -1,9 +1,10 @@
 import { percentage } from '@/app/common/records/progress'
 import { withServices } from '@/app/registry'
-import type { Card, Id } from '@/services/records'
+import type { Card, CardStateId, Id } from '@/services/records'
 import { Store, StoreTextIndexMixin, type Changes } from '@/store'
 import {
   consequencesOf,
+  groupsWithNewPlaces,
   standingOf,
   type Consequences,
   type CountChange,
@@ -33,6 +34,12 @@ export class CardRecords extends withServices(StoreTextIndexMixin(Store<Card>), 
   override enableLocalStorage = false
   override localStorageScopedKey = true
   override indexProperties = ['is_archived', 'parent_id', 'project_id', 'is_link'] as const
+
+  /**
+   * Where this device has counted or shifted cards by itself: boards, groups, and places in the order of workspaces.
+   * Whoever compares them with the server empties these.
+   */
+  readonly stirred = { parents: new Set<Id>(), groups: new Set<Id>(), places: new Set<number>() }
 
   private change?: CardChange
   private isTakingOver = false
@@ -77,13 +84,14 @@ export class CardRecords extends withServices(StoreTextIndexMixin(Store<Card>), 
 
   /**
    * Stores cards of a complete list from the server. All counters and places in it are right already, and so are
-   * those of the groups, which came before: nothing follows.
+   * those of the groups, which came before: nothing follows. A card that is being written waits for its own answer.
    */
   takeOver(cards: readonly Card[]): Card[] {
     const { root } = this
     root.isTakingOver = true
     try {
-      return root.upsertMany(cards)
+      const keepIfWritten = (card: Card) => (root.isLocked(card) && root.tryGet(card.id)) || card
+      return root.upsertMany(cards.map(keepIfWritten))
     } finally {
       root.isTakingOver = false
     }
@@ -103,14 +111,31 @@ export class CardRecords extends withServices(StoreTextIndexMixin(Store<Card>), 
     this.root._afterChange('updated', card)
   }
 
+  /** The group by whose name a card's state goes: the present one as long as it fits, else the first that does. */
+  protected aliasOf({ groups, state_alias_id }: Card, state: CardStateId): Id | null {
+    const fitting = groups.filter(({ id }) => {
+      const group = this.cardGroupStore.tryGet(id)
+      return group?.card_state === state && !group.is_archived
+    })
+    return (fitting.find(({ id }) => id === state_alias_id) ?? fitting[0])?.id ?? null
+  }
+
   private write(card: Partial<Card>, props?: Changes<Card> | null, specifier?: unknown): Card {
     const held = this.data.get(card.id)
     if (held && this.change && !this.change.before.has(held)) this.change.before.set(held, standingOf(held))
+    const position = held?.position
     const stored = super.update(card, props, specifier)
+    if (this.change && position !== undefined && position !== stored.position)
+      this.stirred.places.add(position).add(stored.position)
     if (stored._temp) this.textIndex.remove(stored.id)
     if (!this.shown.has(stored)) {
       this.shown.add(stored)
-      for (const link of this.linksTo(stored)) this.write(link, shownBy(link, stored))
+      for (const link of this.linksTo(stored)) {
+        const { state = link.state, ...shown } = shownBy(link, stored)
+        // A mirror has groups of its own, whose names may not fit the new state.
+        const ofState = state === link.state ? {} : { state, state_alias_id: this.aliasOf(link, state) }
+        this.write(link, { ...shown, ...ofState })
+      }
       this.shown.delete(stored)
     }
     return stored
@@ -135,6 +160,7 @@ export class CardRecords extends withServices(StoreTextIndexMixin(Store<Card>), 
         this.change = undefined
       }
       const changes = [...change.before].map(([card, before]) => [before, standingOf(card)] as const)
+      for (const id of groupsWithNewPlaces(changes)) this.stirred.groups.add(id)
       this.settle(consequencesOf(changes), change)
       return result
     })
@@ -151,6 +177,7 @@ export class CardRecords extends withServices(StoreTextIndexMixin(Store<Card>), 
   }
 
   private countChildren(id: Id, { cards, finished }: CountChange, counted?: Set<Card>): void {
+    this.stirred.parents.add(id)
     const parent = this.data.get(id)
     if (!parent || counted?.has(parent)) return
     const nb_children = parent.nb_children + cards

@@ -175,9 +175,11 @@ describe('links', () => {
   })
 
   it('show what their card shows, mirrors its state as well', () => {
+    cardStore.update(cardStore.get(40), { state_alias_id: 1 })
     cardStore.update(cardStore.get(12), { title: 'New', state: 'closed', finished: true })
     const [mirror, own] = [cardStore.get(40), cardStore.get(41)]
     expect([mirror.title, mirror.state, own.title, own.state]).toEqual(['New', 'closed', 'New', 'undecided'])
+    expect(mirror.state_alias_id).toBeNull()
     // The card and its mirror are both children of card 1.
     expect(childCounts()).toEqual([6, 4, 67])
   })

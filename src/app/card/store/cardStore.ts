@@ -1,5 +1,5 @@
 import { services } from '@/app/registry'
-import type { Card, CardGroup, CardStateId, FieldValue, Id } from '@/services/records'
+import type { Card, CardGroup, CardStateId, FieldValue } from '@/services/records'
 import type { GroupRef } from './cardPlaces'
 import { CardScopes } from './cardScopes'
 import type { CardStoreLoader } from './cardStoreLoader'
@@ -129,15 +129,6 @@ export class CardStore extends CardScopes {
   /** For the cards of this view: call it on the scope of the workspace. */
   clearGroupsAfterGroupTypeDisabled(groupType: { id: number }): void {
     this.leaveGroups(this.query().toArray(), ({ type_id }) => type_id === groupType.id)
-  }
-
-  /** The group by whose name a card's state goes: the present one as long as it fits, else the first that does. */
-  private aliasOf({ groups, state_alias_id }: Card, state: CardStateId): Id | null {
-    const fitting = groups.filter(({ id }) => {
-      const group = this.cardGroupStore.tryGet(id)
-      return group?.card_state === state && !group.is_archived
-    })
-    return (fitting.find(({ id }) => id === state_alias_id) ?? fitting[0])?.id ?? null
   }
 
   private liveCardsOf(group: GroupRef, states?: readonly CardStateId[]): Card[] {

@@ -7,6 +7,7 @@ import '@/app/common'
 import '@/app/org'
 import '@/app/project'
 import { replaceService, services } from '@/app/registry'
+import { toQuery, type Values } from '@/services/encoding'
 import type { Card } from '@/services/records'
 import type { LoadAction, LoadFailure } from '@/store'
 import { makeCard, makeProject } from './fixtures'
@@ -114,4 +115,13 @@ it('brings along what a card needs, once, and does without what cannot be had', 
   expect(cardModelStore.exists('project2')).toBe(true)
   expect(cardStore.query().pluck('id')).toEqual(expect.arrayContaining([20, 21, 22]))
   expect(cardStore.exists(50)).toBe(false)
+})
+
+it('asks for thousands of cards in addresses that a server takes', async () => {
+  const ids = Array.from({ length: 2000 }, (_, index) => 1_000_000_000 + index)
+  const list_cards = action(({ card_ids }) => ({ data: (card_ids as number[]).map((id) => makeCard(id)) }))
+  offer('projectsService', { list_cards })
+  const loaded = await cardStore.loader().loadSomeCardsOfProject({ id: 1 }, ids)
+  expect(loaded.map(({ id }) => id)).toEqual(ids)
+  for (const params of list_cards.asked) expect(toQuery(params as Values).length).toBeLessThan(8000)
 })

@@ -16,6 +16,9 @@ import { isValidMirror } from './links'
 type OnCards = OnLoaded<Card[]>
 type Fail = OnLoadFailure
 
+/** The ids stand in the address, and servers refuse one of more than 8 kB. */
+const idsPerRequest = 300
+
 /** Brings cards from the server, one by one or in lists, with the workspaces and types that they need to be drawn. */
 export class CardStoreLoader extends withServices(
   StoreLoader<CardStore>,
@@ -116,8 +119,19 @@ export class CardStoreLoader extends withServices(
   }
 
   loadSomeCardsOfProject(project: { id: number }, cardIds: readonly Id[], callback?: OnCards, fail?: Fail) {
-    const params = { project_id: project.id, card_ids: cardIds, sort: 'smart' }
-    return this._loadPages(this.projectsService.list_cards, params, callback, fail)
+    const loadSlices = async () => {
+      const result: Card[] = []
+      for (let start = 0; start < cardIds.length; start += idsPerRequest) {
+        const params = {
+          project_id: project.id,
+          card_ids: cardIds.slice(start, start + idsPerRequest),
+          sort: 'smart',
+        }
+        result.push(...(await this._loadPages(this.projectsService.list_cards, params)))
+      }
+      return { result }
+    }
+    return tell(loadSlices(), callback, fail)
   }
 
   loadAllArchivedCardsOf(project: { id: number }, callback?: OnCards, fail?: Fail) {

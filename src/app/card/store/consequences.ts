@@ -28,9 +28,17 @@ export interface Consequences {
   gaps: Map<Id | null, Map<Id, number[]>>
 }
 
-export function consequencesOf(
-  changes: Iterable<readonly [before: Standing | null, after: Standing | null]>,
-): Consequences {
+type StandingChange = readonly [before: Standing | null, after: Standing | null]
+
+/** The groups that cards have entered or left, or in which they have moved. */
+export const groupsWithNewPlaces = (changes: readonly StandingChange[]): Id[] =>
+  changes.flatMap(([before, after]) =>
+    [...(before?.places.keys() ?? []), ...(after?.places.keys() ?? [])].filter(
+      (id) => before?.places.get(id) !== after?.places.get(id),
+    ),
+  )
+
+export function consequencesOf(changes: Iterable<StandingChange>): Consequences {
   const parents = new Map<Id, CountChange>()
   const groups = new Map<Id, CountChange>()
   const gaps: Consequences['gaps'] = new Map()

@@ -37,6 +37,16 @@ it.each([
   expect(callback).toHaveBeenCalledOnce()
 })
 
+it('raises no error when a question for a text is cancelled and nobody waits', async () => {
+  const unhandled = vi.fn()
+  addEventListener('unhandledrejection', unhandled, { once: true })
+  void alerts.input('Name', callback)
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await expect.poll(shown).toEqual([])
+  await new Promise((resolve) => setTimeout(resolve))
+  expect([callback.mock.calls, unhandled.mock.calls]).toEqual([[], []])
+})
+
 it('keeps asking for a text that is required', async () => {
   const answer = alerts.requiredInput('Address', callback)
   await userEvent.keyboard('{Enter}')

@@ -1,6 +1,7 @@
 import { Injectable } from '@/app/registry'
 import type { ApiFailure, OnFailure } from '@/services/apiTypes'
 import { Dismissed, openModal } from '../modal'
+import { forgettable } from '../records/forgettable'
 import type { TrustedHtml } from '../safe'
 import AlertDialog from './AlertDialog.vue'
 import type { AlertAnswer, AlertOptions, AlertType } from './alertOptions'
@@ -20,7 +21,7 @@ type Callback = () => unknown
 type Text = AlertOptions['text']
 
 const confirmColor = '#288628'
-const deleteColor = '#DD6B55'
+const defaultColor = '#DD6B55'
 
 /** Questions, reports and short texts to type, and the lines that show long server work. */
 export class AlertDialogs extends Injectable('translation') {
@@ -35,7 +36,11 @@ export class AlertDialogs extends Injectable('translation') {
   _(title: string, text?: Text, type?: AlertType): Promise<AlertAnswer>
   _(options: AlertOptions | string, text?: Text, type?: AlertType): Promise<AlertAnswer> {
     const given = typeof options === 'string' ? { title: options, text, type } : options
-    return openModal(AlertDialog, given, { role: 'alertdialog', size: 'small', windowClass: 'alert-window' })
+    return openModal(
+      AlertDialog,
+      { confirmButtonColor: defaultColor, ...given },
+      { role: 'alertdialog', size: 'small', windowClass: 'alert-window' },
+    )
   }
 
   ask(options: AlertOptions, callback?: Callback): Promise<void> {
@@ -92,7 +97,6 @@ export class AlertDialogs extends Injectable('translation') {
         showCancelButton: true,
         cancelButtonText: _('Cancel'),
         confirmButtonText: place === 2 ? _('Delete') : label,
-        confirmButtonColor: deleteColor,
       },
       args[place] as Callback | undefined,
     )
@@ -105,19 +109,15 @@ export class AlertDialogs extends Injectable('translation') {
     callback: (value: string) => T,
     options?: Partial<AlertOptions>,
   ): Promise<Awaited<T>>
-  async input(
-    message: string,
-    callback?: ((value: string) => unknown) | null,
-    options?: Partial<AlertOptions>,
-  ) {
-    const value = await this.answered({
+  input(message: string, callback?: ((value: string) => unknown) | null, options?: Partial<AlertOptions>) {
+    const answer = this.answered({
       title: message,
       input: 'text',
       showCancelButton: true,
       cancelButtonText: this.translation._('Cancel'),
       ...options,
     })
-    return callback ? callback(value as string) : value
+    return forgettable(answer.then((value) => (callback ? callback(value as string) : value)))
   }
 
   requiredInput(message: string, callback?: (value: string) => unknown): Promise<string> {

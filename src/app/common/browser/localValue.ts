@@ -1,11 +1,44 @@
-/** What local storage holds under a key, as JSON. Content that cannot be read counts as absent. */
-export function readLocal<T>(key: string, absent: T): T {
+/** What the storage refused to take, being full or denied. It serves until the page ends. */
+const unstored = new Map<string, string>()
+
+function attempt<T>(action: () => T): T | null {
   try {
-    return (JSON.parse(localStorage.getItem(key) ?? 'null') as T | null) ?? absent
+    return action()
   } catch {
-    return absent
+    return null
   }
 }
 
-export const writeLocal = (key: string, value: unknown): void =>
-  localStorage.setItem(key, JSON.stringify(value))
+export const readLocalText = (key: string): string | null =>
+  unstored.get(key) ?? attempt(() => localStorage.getItem(key))
+
+export function writeLocalText(key: string, text: string): void {
+  try {
+    localStorage.setItem(key, text)
+    unstored.delete(key)
+  } catch {
+    // The next start must not take the former value for the last one.
+    removeLocal(key)
+    unstored.set(key, text)
+  }
+}
+
+const kindOf = (value: unknown) => Object.prototype.toString.call(value)
+
+/** What local storage holds under a key, as JSON. What can't be read, or is of another kind than `absent`, is absent. */
+export function readLocal<T>(key: string, absent: T): T {
+  const value = attempt((): unknown => JSON.parse(readLocalText(key) ?? ''))
+  return kindOf(value) === kindOf(absent) ? (value as T) : absent
+}
+
+export const writeLocal = (key: string, value: unknown): void => writeLocalText(key, JSON.stringify(value))
+
+export function removeLocal(key: string): void {
+  unstored.delete(key)
+  attempt(() => localStorage.removeItem(key))
+}
+
+export function clearLocal(): void {
+  unstored.clear()
+  attempt(() => localStorage.clear())
+}

@@ -1,4 +1,5 @@
-import { onBeforeUnmount, onMounted, shallowRef, type Ref } from 'vue'
+import { useEventListener, useResizeObserver } from '@vueuse/core'
+import { shallowRef, type Ref } from 'vue'
 
 /** Whether something of a scrolled area lies above what shows, and whether something lies below it. */
 export function useScrollShadows(area: Ref<HTMLElement | null>, content: Ref<HTMLElement | null>) {
@@ -11,14 +12,8 @@ export function useScrollShadows(area: Ref<HTMLElement | null>, content: Ref<HTM
     isScrolled.value = scrollTop > 0
     isCut.value = scrollTop + clientHeight < scrollHeight - 1
   }
-  let observer: ResizeObserver | undefined
-  onMounted(() => {
-    observer = new ResizeObserver(measure)
-    observer.observe(area.value!)
-    observer.observe(content.value!)
-    area.value!.addEventListener('scroll', measure, { passive: true })
-  })
-  onBeforeUnmount(() => observer?.disconnect())
+  useResizeObserver([area, content], measure)
+  useEventListener(area, 'scroll', measure, { passive: true })
 
   return { isScrolled, isCut }
 }

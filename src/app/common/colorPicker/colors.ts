@@ -1,3 +1,5 @@
+import { readLocal, writeLocal } from '../browser/localValue'
+import { TinyColor } from '@ctrl/tinycolor'
 import { safeColor } from '../colors'
 
 /** What colour pickers offer when their host names no colours. */
@@ -18,24 +20,20 @@ type Color = string | null | undefined
 export const sameColor = (one: Color, other: Color): boolean =>
   (one ?? '').toLowerCase() === (other ?? '').toLowerCase()
 
+/** A colour in any notation as pickers report it: opaque, in hex. Nothing for a text that is no colour. */
+export function hexColor(text: string): string | undefined {
+  const color = new TinyColor(text)
+  return color.isValid && color.getAlpha() > 0 ? color.toHexString() : undefined
+}
+
 const storageKey = 'morvane.colorpicker'
 const remembered = 16
 
 /** The colours that this user chose last, newest first. */
-export function recentColors(): string[] {
-  try {
-    const stored: unknown = JSON.parse(localStorage.getItem(storageKey) ?? '[]')
-    return Array.isArray(stored) ? stored.flatMap((color) => safeColor(String(color)) ?? []) : []
-  } catch {
-    return []
-  }
-}
+export const recentColors = (): string[] =>
+  readLocal<unknown[]>(storageKey, []).flatMap((color) => safeColor(String(color)) ?? [])
 
 export function rememberColor(color: string): void {
   const others = recentColors().filter((other) => !sameColor(other, color))
-  try {
-    localStorage.setItem(storageKey, JSON.stringify([color, ...others].slice(0, remembered)))
-  } catch {
-    // Without room in the storage there is one reminder less.
-  }
+  writeLocal(storageKey, [color, ...others].slice(0, remembered))
 }

@@ -6,6 +6,7 @@ import '@/styles/tokens.css'
 import { replaceService } from '@/app/registry'
 import type { Card } from '@/services/records'
 import { DateNavigator, TinyCalendar } from '.'
+import DatePicker from './DatePicker.vue'
 import dayjs from './dayjs'
 
 let app: App
@@ -89,4 +90,14 @@ test('a calendar shows whole weeks from Sunday, and a dot for every card of a da
   answers[0]([dated('2026-02-05')])
   await vi.waitFor(() => expect(dots('February 3,')).toBe(1))
   expect([dots('February 20'), dots('February 5')]).toEqual([5, 0])
+})
+
+test("a picker follows its host's options over its own settings", async () => {
+  const onChange = vi.fn()
+  show(DatePicker, { range: true, options: { singleDatePicker: true, firstDay: 0 }, onChange })
+  await expect
+    .element(page.getByRole('gridcell', { name: '2026' }).first())
+    .toHaveAccessibleName('Sunday, March 1, 2026')
+  await page.getByRole('gridcell', { name: 'Tuesday, March 17, 2026' }).click()
+  expect(onChange.mock.lastCall!.map(Number)).toEqual(Array(2).fill(+new Date(2026, 2, 17)))
 })

@@ -5,6 +5,10 @@ export interface DatePickerOptions {
   /** The chosen day, or where the chosen range begins; false for none. */
   startDate?: Dayjs | false | null
   endDate?: Dayjs | false | null
+  /** One day or a range, whatever the picker's `range` says. */
+  singleDatePicker?: boolean
+  /** Of the week, from 0 for Sunday. */
+  firstDay?: 0 | 1 | 2 | 3 | 4 | 5 | 6
   timePicker?: boolean
   timePicker24Hour?: boolean
   timePickerSeconds?: boolean

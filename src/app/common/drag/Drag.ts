@@ -1,6 +1,6 @@
 import type { Point } from './DragScrollHelper'
 import { itemOf, listAround, listsOf } from './lists'
-import { coveringBefore, placeInLine, pointerBefore } from './place'
+import { coveringBefore, Heading, placeInLine, pointerBefore, type Box } from './place'
 import type { DragList, DragState } from './types'
 
 const copyKey = (event: MouseEvent | KeyboardEvent) => event.ctrlKey || event.altKey
@@ -30,6 +30,9 @@ export class Drag implements DragState {
   private readonly copy = document.createElement('div')
   private readonly canCopy: boolean
   private readonly listening = new AbortController()
+  private readonly heading = new Heading()
+  /** The lists of which it was asked whether they take the item. */
+  private readonly asked = new WeakSet<DragList>()
   private refused: DragList[] = []
   private frame = 0
   private hasMoved = false
@@ -69,10 +72,7 @@ export class Drag implements DragState {
     this.canCopy = options.duplication?.(this) ?? false
     this.capture(pressed.pointerId)
     this.listen(pressed)
-    options.disabledLists?.(this, listsOf(options.group), (refused) => {
-      this.refused = refused
-      if (this.hovered) this.hover(this.hovered)
-    })
+    this.askLists()
     options.start?.(this)
     this.follow()
   }
@@ -81,13 +81,22 @@ export class Drag implements DragState {
   get index(): number {
     if (this.landedAt !== undefined) return this.landedAt
     const { placeholder, target } = this
-    if (!target || placeholder.parentElement !== target.container) return this.startIndex
+    if (!target || placeholder.parentElement !== target.container || this.isInItsPlace) return this.startIndex
     const others = target.items().filter((item) => !isSame(item, this.item))
     const indexOf = (element: Element) => others.findIndex((item) => isSame(item, itemOf(element)))
     const next = this.neighbour('nextElementSibling')
     if (next) return indexOf(next)
     const last = this.neighbour('previousElementSibling')
     return last ? indexOf(last) + 1 : 0
+  }
+
+  /** Between the same neighbours as before, of those that show: it must not pass the hidden ones. */
+  private get isInItsPlace(): boolean {
+    return (['nextElementSibling', 'previousElementSibling'] as const).some((side) => {
+      let at = this.placeholder[side]
+      while (at && at !== this.element && !this.stands(at)) at = at[side]
+      return at === this.element
+    })
   }
 
   cancel(): void {
@@ -213,7 +222,19 @@ export class Drag implements DragState {
     source.options.sort?.(this)
   }
 
+  private askLists(): void {
+    const { options } = this.source
+    const lists = listsOf(options.group).filter((list) => !this.asked.has(list))
+    for (const list of lists) this.asked.add(list)
+    options.disabledLists?.(this, lists, (refused) => {
+      this.refused = [...this.refused.filter((list) => !lists.includes(list)), ...refused]
+      if (this.hovered) this.hover(this.hovered)
+    })
+  }
+
   private enter(list: DragList): void {
+    // Lists may be drawn only when they are scrolled to.
+    if (!this.asked.has(list)) this.askLists()
     this.hover(list)
     this.source.options.over?.(this)
   }
@@ -253,31 +274,42 @@ export class Drag implements DragState {
   }
 
   private place(list: DragList): void {
-    const { options } = this.source
-    const flow = options.flow ?? 'column'
-    const hole = this.placeholder.getBoundingClientRect()
-    const { x, y } = this.pointer
-    const isOver = x >= hole.left && x <= hole.right && y >= hole.top && y <= hole.bottom
-    if (this.target !== list || !isOver) {
-      if (list === this.source && !this.element.isConnected) this.findElement(list)
-      const elements = [...list.container.children].filter((child) => this.stands(child))
-      const isBefore = options.overlap
-        ? coveringBefore(flow, this.copy.getBoundingClientRect(), options.overlap, (box) =>
-            flow === 'row' ? box.left < hole.left : box.top < hole.top,
-          )
-        : pointerBefore(flow, this.pointer)
-      const at = placeInLine(elements.length, (index) => elements[index].getBoundingClientRect(), isBefore)
-      const next = elements[at]
-      const last = elements[at - 1]
-      if (next) {
-        if (this.placeholder.nextElementSibling !== next) next.before(this.placeholder)
-      } else if (last) {
-        if (this.placeholder.previousElementSibling !== last) last.after(this.placeholder)
-      } else if (this.placeholder.parentElement !== list.container) list.container.prepend(this.placeholder)
-    }
+    if (list === this.source && !this.element.isConnected) this.findElement(list)
+    const elements = [...list.container.children].filter((child) => this.stands(child))
+    const at = this.source.options.overlap ? this.placeByCover(list, elements) : this.placeByPointer(list, elements)
     this.target = list
+    if (at === undefined) return
+    const [last, next] = [elements[at - 1], elements[at]]
+    if (next) {
+      if (this.placeholder.nextElementSibling !== next) next.before(this.placeholder)
+    } else if (last) {
+      if (this.placeholder.previousElementSibling !== last) last.after(this.placeholder)
+    } else if (this.placeholder.parentElement !== list.container) list.container.prepend(this.placeholder)
+  }
+
+  /** The index of the element that the placeholder goes before; none where it stays. */
+  private placeByPointer(list: DragList, elements: Element[]): number | undefined {
+    const { left, right, top, bottom } = this.placeholder.getBoundingClientRect()
+    const { x, y } = this.pointer
+    if (this.target === list && x >= left && x <= right && y >= top && y <= bottom) return undefined
+    return placeAmong(elements, pointerBefore(this.source.options.flow ?? 'column', this.pointer))
+  }
+
+  private placeByCover(list: DragList, elements: Element[]): number | undefined {
+    const { flow = 'column', overlap } = this.source.options
+    const side = flow === 'row' ? 'left' : 'top'
+    const [hole, copy, line] = [this.placeholder, this.copy, list.container].map((one) => one.getBoundingClientRect())
+    const isPassed = (box: Box) => box[side] < hole[side]
+    const at = placeAmong(elements, coveringBefore(flow, copy, overlap!, isPassed))
+    // A neighbour that has just made way is still covered: it stays there until the item turns back.
+    const heading = this.heading.at(copy[side] - line[side])
+    const present = placeAmong(elements, (box) => !isPassed(box))
+    return this.target !== list || (at - present) * heading > 0 ? at : undefined
   }
 }
+
+const placeAmong = (elements: Element[], isBefore: (box: Box) => boolean): number =>
+  placeInLine(elements.length, (index) => elements[index].getBoundingClientRect(), isBefore)
 
 /** The click that ends a drag must not open what was dragged. */
 function swallowClick(): void {

@@ -2,6 +2,7 @@ import { afterEach, describe, expect, it, vi } from 'vitest'
 import { createApp, h, nextTick, shallowRef, withDirectives, type App, type ShallowRef } from 'vue'
 import '@/styles/tokens.css'
 import { registerList, vDragItem, type DragList, type DragOptions } from '.'
+import { lists } from './lists'
 
 let app: App
 let ends: (() => void)[] = []
@@ -92,6 +93,40 @@ describe('dragging', () => {
     expect(shown(columns)).toBe(result)
     expect(stop).toHaveBeenCalledOnce()
     expect(document.querySelector('.drag-copy, .drag-placeholder, [data-drag-source]')).toBeNull()
+  })
+
+  it('passes no hidden item when it is lifted and put back', async () => {
+    const update = vi.fn()
+    const columns = mount({ update })
+    document.querySelectorAll('button')[1].remove()
+    await drag([50, 20], [50, 25])
+    await pointer('pointerup', 50, 25)
+    expect([shown(columns), update.mock.calls]).toEqual(['abcd xy', []])
+  })
+
+  it.each([
+    [[30], 'abcd xy'],
+    [[34], 'bacd xy'],
+    [[34, 36, 33], 'bacd xy'],
+    [[45, 30], 'abcd xy'],
+  ])('takes the place of a neighbour that it covers far enough: by way of %j', async (way, result) => {
+    const columns = mount({ overlap: 0.3, axis: 'y' })
+    await drag([50, 20], [50, 28])
+    for (const y of way) await pointer('pointermove', 50, y)
+    await pointer('pointerup', 50, way.at(-1)!)
+    expect(shown(columns)).toBe(result)
+  })
+
+  it('asks about a list that is drawn during the drag', async () => {
+    const columns = mount({ disabledLists: (_, all, report) => report(all.filter(({ owner }) => owner === 1)) })
+    const element = document.querySelectorAll('.list')[1]
+    const late = lists.get(element)!
+    lists.delete(element)
+    await drag([50, 20], [50, 30])
+    lists.set(element, late)
+    await pointer('pointermove', 250, 10)
+    await pointer('pointerup', 250, 10)
+    expect(shown(columns)).toBe('abcd xy')
   })
 
   it('puts everything back when it is cancelled, by Escape or by the owner after the drop', async () => {

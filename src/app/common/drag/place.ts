@@ -1,6 +1,6 @@
 import type { Point } from './DragScrollHelper'
 
-interface Box {
+export interface Box {
   left: number
   top: number
   right: number
@@ -34,6 +34,24 @@ export const pointerBefore =
     if (flow === 'row') return x < (left + right) / 2
     return y < top || (y <= bottom && x < (left + right) / 2)
   }
+
+/** A hand that goes back less than this, in pixels, only trembles. */
+const TREMBLE = 10
+
+/** Which way something is being moved along a line: -1, 1, or 0 before it has moved. */
+export class Heading {
+  private sign = 0
+  private furthest?: number
+
+  at(position: number): number {
+    const moved = position - (this.furthest ??= position)
+    if (!this.sign || Math.sign(moved) === this.sign || Math.abs(moved) >= TREMBLE) {
+      this.sign = Math.sign(moved)
+      this.furthest = position
+    }
+    return this.sign
+  }
+}
 
 /**
  * Whether the dragged box stands before another one: it takes the place of a neighbour once it covers the

@@ -39,7 +39,7 @@ export interface DragOptions<Item = unknown, Owner = unknown> {
 
   /** Whether a drop with Ctrl or Alt held leaves the item where it was, too. */
   duplication?: (drag: DragState<Item, Owner>) => boolean
-  /** Names the lists that refuse the item, through `report`: now or later, once or again. */
+  /** Names the lists that refuse the item, through `report`: now or later, once or again. Lists that are drawn during the drag are asked about then. */
   disabledLists?: (
     drag: DragState<Item, Owner>,
     lists: DragList<Item, Owner>[],

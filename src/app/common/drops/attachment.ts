@@ -1,7 +1,6 @@
 import { autoUpdate, getOverflowAncestors } from '@floating-ui/dom'
 import type { Off } from '@/store/emitter'
-import { screenSize } from '../browser/screenSize'
-import type { DropConfig } from './dropConfig'
+import { isSheet, type DropConfig } from './dropConfig'
 import {
   place,
   type AttachmentPoint,
@@ -58,7 +57,7 @@ export class Attachment {
   constructor(
     private readonly element: HTMLElement,
     private readonly targetElement: HTMLElement,
-    config: DropConfig,
+    private readonly config: DropConfig,
   ) {
     this.options = { ...pointsOf(config.position ?? 'bottom left'), ...config.attachOptions }
     this.settled = !config._fixDropAfterMenuInit
@@ -75,8 +74,7 @@ export class Attachment {
 
   update(): void {
     const { element, targetElement } = this
-    if (screenSize.isXS()) {
-      // There the drop is a sheet at the bottom of the screen.
+    if (isSheet(this.config)) {
       element.removeAttribute('style')
       return
     }

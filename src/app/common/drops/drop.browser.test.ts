@@ -121,3 +121,8 @@ test('on a phone the drop is a sheet, and a tap above it reaches nothing below',
   expect(clicked).not.toHaveBeenCalled()
   await page.viewport(1280, 800)
 })
+
+test('a drop of a family closes only its own kind', () => {
+  const drops = [open(first), open(second, { family: 'rail' }), open(outside, { family: 'rail' })]
+  expect(drops.map((drop) => drop.isOpened())).toEqual([true, false, true])
+})

@@ -4,9 +4,8 @@ import { Emitter, type Off } from '@/store/emitter'
 import { focusFirst, isTextField, keepTabInside } from '../layers/focus'
 import { openLayer } from '../layers/layers'
 import { mountApart } from '../layers/mountApart'
-import { screenSize } from '../browser/screenSize'
 import { Attachment } from './attachment'
-import type { DropConfig } from './dropConfig'
+import { isSheet, type DropConfig } from './dropConfig'
 import { DropContent } from './DropContent'
 import { closeOnClickOutside, closeOnResize, guardPresses, openOnHover, toggleOnClick } from './triggers'
 import './drop.css'
@@ -38,6 +37,7 @@ export class Drop {
   private readonly attachment: Attachment
   private readonly endings: Off[]
   private closings: Off[] = []
+  private holdsFocus = false
   private presses?: ReturnType<typeof guardPresses>
 
   constructor(
@@ -48,13 +48,10 @@ export class Drop {
   ) {
     const element = document.createElement('div')
     element.className = `drop ${options.classes ?? ''}`
+    element.classList.toggle('never-sheet', !!options.neverSheet)
     element.tabIndex = -1
     element.role = 'dialog'
-    element.addEventListener('keydown', (event) => {
-      keepTabInside(element, event)
-      // The keys of a menu are no shortcuts for the page below it.
-      if (event.key !== 'Escape') event.stopPropagation()
-    })
+    element.addEventListener('keydown', (event) => keepTabInside(element, event))
     if (options._withBackground) this.addBackground()
     this.layer.append(element)
     this.element = element
@@ -85,7 +82,7 @@ export class Drop {
     openDrops.push(this)
     this.changedAt = performance.now()
 
-    const byMouse = options.openOn === 'hover' && !screenSize.isXS()
+    const byMouse = options.openOn === 'hover' && !isSheet(options)
     const { activeElement } = document
     const opener = byMouse ? null : target.contains(activeElement) ? activeElement : target
     this.presses = guardPresses(element)
@@ -100,6 +97,7 @@ export class Drop {
     this.render()
     this.closings.push(this.attachment.hold())
     this.events.emit('open')
+    this.holdsFocus = !byMouse
     if (!byMouse) this.takeFocus(element)
   }
 
@@ -108,6 +106,14 @@ export class Drop {
     if (!this.element || this.content.parentNode) return
     this.element.append(this.content)
     this.endings.push(mountApart(this.content, DropContent, { drop: this }))
+  }
+
+  /** For content that came after the drop had opened: it gets the focus that the drop has kept for it. */
+  passFocusOn(): void {
+    const { activeElement, body } = document
+    if (this.holdsFocus && (activeElement === this.element || activeElement === body)) {
+      focusFirst(this.element?.querySelector<HTMLElement>('[autofocus]'))
+    }
   }
 
   /** Places the drop again. */
@@ -142,7 +148,9 @@ export class Drop {
 
   /** All but the drop that holds the target, and those that wait below a dialog. */
   private closeOthers(): void {
+    const { family } = this.options
     for (const other of [...openDrops]) {
+      if (family && other.options.family !== family) continue
       if (!other.layer.inert && !other.element?.contains(this.target)) other.close()
     }
   }

@@ -1,4 +1,5 @@
 import type { Component } from 'vue'
+import { screenSize } from '../browser/screenSize'
 import type { Drop } from './drop'
 import type { AttachOptions } from './placement'
 
@@ -23,10 +24,17 @@ export interface DropConfig {
   _closeOnResize?: boolean
   /** On a phone, the page behind the drop is dimmed. */
   _withBackground?: boolean
+  /** Stays at its target, and under the rule of the mouse, in a narrow window too. */
+  neverSheet?: boolean
   _closeOnBackgroundClick?: boolean
   _closeOtherDrops?: boolean
+  /** Opening it closes only the drops of the same family. */
+  family?: string
   /** The drop keeps its side once its place has settled, whatever its content does. */
   _fixDropAfterMenuInit?: boolean
   _preUpdate?: (drop: Drop) => void
   _postUpdate?: (drop: Drop) => void
 }
+
+/** In a narrow window a drop is a sheet at the bottom, which taps open and close. */
+export const isSheet = ({ neverSheet }: DropConfig): boolean => screenSize.isXS() && !neverSheet

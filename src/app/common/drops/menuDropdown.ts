@@ -1,3 +1,4 @@
+import { nextTick } from 'vue'
 import { Injectable } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import { PrettyMenu, type MenuEvent, type MenuSpec } from '../menu'
@@ -11,6 +12,8 @@ declare module '@/app/registry' {
 }
 
 const quietTime = 100
+/** When the code of menus takes longer than this to arrive, or fails to, the drop opens and says so. */
+const patience = 500
 
 const propsOf = ({ config, options, params, defaultPath }: MenuSpec) => ({
   config,
@@ -29,12 +32,13 @@ export function pointerOffset({ currentTarget, clientX, clientY }: MouseEvent): 
 export class MenuDropdown extends Injectable('dropdown') {
   /** The menu appears as soon as it has something to show. */
   open(target: HTMLElement, menu: MenuSpec, screen: Screen, config: DropConfig = {}): Drop {
-    let wait: ReturnType<typeof setTimeout> | undefined
     let hasOpened = false
+    const update = () => this.dropdown.update(drop, !hasOpened)
+    let wait = setTimeout(update, patience)
     const onUpdate = (event?: MenuEvent) => {
-      if (event === 'panelInit' && drop.isOpened()) return
+      if (event === 'panelInit' && drop.isOpened()) return void nextTick(() => drop.passFocusOn())
       clearTimeout(wait)
-      wait = setTimeout(() => this.dropdown.update(drop, !hasOpened), quietTime)
+      wait = setTimeout(update, quietTime)
     }
     const drop = this.dropdown.open(target, screen, {
       classes: 'drop-theme-menu drop-theme-arrow',

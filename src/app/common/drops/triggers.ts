@@ -1,8 +1,8 @@
 import type { Off } from '@/store/emitter'
 import { isTextField } from '../layers/focus'
 import { liesAbove } from '../layers/layers'
-import { screenSize } from '../browser/screenSize'
 import type { Drop } from './drop'
+import { isSheet } from './dropConfig'
 
 const defaultHoverOpenDelay = 100
 const defaultHoverCloseDelay = 200
@@ -25,7 +25,8 @@ const all =
     offs.forEach((off) => off())
 
 /** A phone has no pointer that could rest on something: there, taps open what a mouse opens by hovering. */
-const mode = ({ options: { openOn } }: Drop) => (openOn === 'hover' && screenSize.isXS() ? 'click' : openOn)
+const mode = ({ options }: Drop) =>
+  options.openOn === 'hover' && isSheet(options) ? 'click' : options.openOn
 
 /** Clicks on the target open and close the drop, unless the target's own handler has just done so. */
 export function toggleOnClick(drop: Drop): Off {

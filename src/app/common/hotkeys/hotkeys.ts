@@ -1,9 +1,10 @@
 import { shallowReactive } from 'vue'
-import { tinykeys } from 'tinykeys'
+import { matchKeyBindingPress, parseKeybinding } from 'tinykeys'
 import { openModal, type OpenDialog } from '@/app/common/modal'
 import type { Screen } from '@/app/screen'
 import type { Off } from '@/store'
 import HotkeySheet from './HotkeySheet.vue'
+import { listenToKeys } from './keyOwner'
 
 declare module '@/app/registry' {
   interface Services {
@@ -21,6 +22,10 @@ export interface Hotkey {
   callback(event: KeyboardEvent): unknown
   /** Fields in which the keys act as well. In all others they type. */
   allowIn?: Field[]
+  /** While this gives false, the key is left to whoever else has bound it. */
+  when?: (event: KeyboardEvent) => boolean
+  /** Acts also while a dialog or a drop above its screen has the keys. */
+  everywhere?: boolean
 }
 
 const keyNames: Record<string, string> = {
@@ -43,17 +48,21 @@ function bindingsOf(combo: string): string[] {
 }
 
 function isTypedInto({ target }: Event, allowIn: readonly string[] = []): boolean {
-  if (!(target instanceof HTMLElement) || allowIn.includes(target.tagName)) return false
-  return target.isContentEditable || /^(INPUT|SELECT|TEXTAREA)$/.test(target.tagName)
+  if (!(target instanceof HTMLElement)) return false
+  const field = target.isContentEditable ? 'TEXTAREA' : target.tagName
+  return /^(INPUT|SELECT|TEXTAREA)$/.test(field) && !allowIn.includes(field)
 }
 
-/** Keyboard shortcuts, each for as long as its screen lives, and the sheet that lists them. */
+/**
+ * Keyboard shortcuts, each for as long as its screen lives, and the sheet that lists them. They act in the layer of
+ * their screen: the page, a dialog or a drop. Of several for one key there, the newest does.
+ */
 export class Hotkeys {
   readonly bound = shallowReactive<Hotkey[]>([])
   private sheet?: OpenDialog<unknown>
 
   bind(screen: Screen, hotkeys: Hotkey[]): Off {
-    const offs = hotkeys.map((hotkey) => this.bindOne(hotkey))
+    const offs = hotkeys.map((hotkey) => this.bindOne(screen, hotkey))
     const off = () => offs.forEach((end) => end())
     const forget = screen.whenEnded(off)
     return () => {
@@ -73,12 +82,18 @@ export class Hotkeys {
     sheet.then(forget, forget)
   }
 
-  private bindOne(hotkey: Hotkey): Off {
-    const act = (event: KeyboardEvent) => {
-      if (!isTypedInto(event, hotkey.allowIn)) hotkey.callback(event)
-    }
-    const bindings = [hotkey.combo].flat().flatMap(bindingsOf)
-    const unbind = tinykeys(window, Object.fromEntries(bindings.map((binding) => [binding, act])))
+  private bindOne(screen: Screen, hotkey: Hotkey): Off {
+    const presses = [hotkey.combo].flat().flatMap(bindingsOf).flatMap(parseKeybinding)
+    const unbind = listenToKeys({
+      host: screen.host,
+      everywhere: hotkey.everywhere,
+      hear(event) {
+        if (!presses.some((press) => matchKeyBindingPress(event, press))) return false
+        if (isTypedInto(event, hotkey.allowIn) || hotkey.when?.(event) === false) return false
+        hotkey.callback(event)
+        return true
+      },
+    })
     this.bound.push(hotkey)
     return () => {
       unbind()

@@ -1,24 +1,13 @@
+import { listenToKeys } from '../hotkeys/keyOwner'
 import { focusFirst } from './focus'
+import { layers, type Layer } from './stack'
 
-/**
- * What lies above the page, modals and drops alike, in the order of opening. Each layer is a child of the
- * body, so the one that opened last is also the last in the document and lies on top.
- */
-interface Layer {
-  element: HTMLElement
-  /** Keeps everything below from pointer, keyboard and screen readers. */
-  modal: boolean
+export interface LayerOptions extends Pick<Layer, 'element' | 'modal'> {
+  /** Unless something in the layer has a use for the key. */
   onEscape: () => void
-  /** What gets the focus when the layer closes. Later ones serve when earlier ones have gone meanwhile. */
-  openers: HTMLElement[]
-}
-
-export interface LayerOptions extends Pick<Layer, 'element' | 'modal' | 'onEscape'> {
   /** The element to return to; null when the focus stays where it is. */
   opener?: Element | null
 }
-
-const layers: Layer[] = []
 
 /** Messages and the like, which stay within reach above a modal. */
 const alwaysReachable = '[data-above-layers]'
@@ -31,18 +20,24 @@ function updateReach(): void {
   }
 }
 
-function closeTopOnEscape(event: KeyboardEvent): void {
-  if (event.key !== 'Escape' || event.defaultPrevented || event.isComposing) return
-  event.preventDefault()
-  layers.at(-1)?.onEscape()
-}
-
 /** Puts an element above everything that is open. The answer takes it away and gives the focus back. */
-export function openLayer({ opener = document.activeElement, ...options }: LayerOptions): () => void {
+export function openLayer({
+  opener = document.activeElement,
+  onEscape,
+  ...options
+}: LayerOptions): () => void {
   const around = layers.find((layer) => layer.element.contains(opener))
   const openers = [...(opener instanceof HTMLElement ? [opener] : []), ...(around?.openers ?? [])]
   const layer: Layer = { ...options, openers }
-  if (!layers.length) document.addEventListener('keydown', closeTopOnEscape)
+  const stopListening = listenToKeys({
+    host: layer.element,
+    hear(event) {
+      if (event.key !== 'Escape') return false
+      event.preventDefault()
+      onEscape()
+      return true
+    },
+  })
   layers.push(layer)
   document.body.append(layer.element)
   updateReach()
@@ -51,7 +46,7 @@ export function openLayer({ opener = document.activeElement, ...options }: Layer
     const index = layers.indexOf(layer)
     if (index < 0) return
     layers.splice(index, 1)
-    if (!layers.length) document.removeEventListener('keydown', closeTopOnEscape)
+    stopListening()
     const { activeElement, body } = document
     const hadFocus = !activeElement || activeElement === body || layer.element.contains(activeElement)
     updateReach()

@@ -7,6 +7,7 @@ import {
   type Component,
   type Plugin,
 } from 'vue'
+import { hostKey } from '@/app/screen'
 
 let application: AppContext | undefined
 let count = 0
@@ -23,7 +24,10 @@ export function mountApart(element: Element, component: Component, props?: objec
   // `useId` counts from the start in every tree.
   const idPrefix = { value: `apart${++count}` }
   const config = Object.create(application.config, { idPrefix }) as AppConfig
-  node.appContext = { ...application, config }
+  const provides = Object.create(application.provides, {
+    [hostKey]: { value: element },
+  }) as AppContext['provides']
+  node.appContext = { ...application, config, provides }
   render(node, element)
   return () => {
     render(null, element)

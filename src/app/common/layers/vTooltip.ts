@@ -5,6 +5,8 @@ import './tooltip.css'
 interface Tooltip {
   text?: string
   placement?: Placement
+  /** How long the mouse must rest on the element, in milliseconds. */
+  delay?: number
 }
 
 const delay = 250
@@ -37,7 +39,7 @@ function follow(element: HTMLElement): () => void {
     Object.assign(tooltip.style, { left: `${x}px`, top: `${y}px` })
   }
   const enter = ({ pointerType }: PointerEvent) => {
-    if (pointerType === 'mouse') timer = setTimeout(() => void show(), delay)
+    if (pointerType === 'mouse') timer = setTimeout(() => void show(), held.get(element)!.value.delay ?? delay)
   }
   const focus = () => {
     if (element.matches(':focus-visible')) void show()

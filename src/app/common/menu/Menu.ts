@@ -32,6 +32,8 @@ export const isOutOfReach = (spec: { offline?: boolean }): boolean =>
 export class Menu {
   readonly transition: number
   readonly animatedHeight: boolean
+  /** Rises when long lists have to draw the rows that they have left out so far. */
+  readonly wantsAllRows = shallowRef(0)
   private readonly root: MenuPanel
   private readonly currentPath = shallowRef<MenuPath>([])
   private readonly current = shallowRef<Shown>()

@@ -1,11 +1,13 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { createApp, h, reactive, shallowReactive, type App } from 'vue'
+import { createApp, h, reactive, shallowReactive, shallowRef, type App } from 'vue'
 import '@/styles/tokens.css'
 import '@/styles/base.css'
 import '@/app/common'
+import { touch } from '@/app/live'
 import { replaceService } from '@/app/registry'
-import { PrettyMenu, type MenuItemSpec, type MenuSpec } from '.'
+import { combinedWatch, valueWatch, type MenuItemSpec, type MenuSpec } from '.'
+import PrettyMenu from './PrettyMenu.vue'
 
 const connectivity = reactive({ offline: false })
 const onClose = vi.fn()
@@ -205,4 +207,70 @@ it('shows a colour of its own in the last place, whatever its letter case', asyn
   await userEvent.keyboard('{Enter}{Escape}')
   await expect.poll(pressed).toEqual(['#abcdef'])
   await expect.element(button('#112233')).not.toBeInTheDocument()
+})
+
+it('follows records without being told', async () => {
+  const card = { finished: false }
+  show({
+    config: [
+      { label: 'Finish', enabled: () => !card.finished },
+      { label: 'Done', checkbox: true, value: () => card.finished, toggle() {} },
+    ],
+  })
+  await expect.element(button('Finish')).toBeVisible()
+  card.finished = true
+  touch(card)
+  await expect.element(button('Finish')).not.toBeInTheDocument()
+  await expect.element(page.getByRole('checkbox')).toBeChecked()
+})
+
+it('asks the rows of a fixed list again when its data have come', async () => {
+  let hasData = false
+  let loaded = () => {}
+  show({
+    config: [{ label: 'Late', enabled: () => hasData }],
+    options: { fetchData: (done) => (loaded = done) },
+  })
+  hasData = true
+  loaded()
+  await expect.element(button('Late')).toBeVisible()
+})
+
+it('leaves typed text and Enter with their field when a combined watch puts others before it', async () => {
+  const list = { names: ['Old'] }
+  const canAdd = shallowRef(false)
+  const submit = vi.fn()
+  const items = (): MenuItemSpec[] => [
+    ...(canAdd.value ? [{ input: true as const, placeholder: 'Add' }] : []),
+    ...list.names.map((name): MenuItemSpec => ({
+      input: true,
+      defaultValue: name,
+      submit: (text: string) => void submit(name, text),
+    })),
+  ]
+  show({
+    config: () => items,
+    options: {
+      watch: combinedWatch(
+        list,
+        valueWatch(() => canAdd.value),
+      ),
+    },
+  })
+  const fields = page.getByRole('textbox')
+  await fields.fill('Typed')
+  list.names.unshift('New')
+  touch(list)
+  await expect.poll(() => fields.all().length).toBe(2)
+  canAdd.value = true
+  await expect.poll(() => fields.all().length).toBe(3)
+  await userEvent.keyboard('{Enter}')
+  expect(submit.mock.calls).toEqual([['Old', 'Typed']])
+})
+
+it('goes with End to the last row of a long list', async () => {
+  show({ config: Array.from({ length: 200 }, (_, index) => ({ label: `Row ${index + 1}` })) })
+  button('Row 1').element().focus()
+  await userEvent.keyboard('{End}')
+  await expect.poll(focused).toBe('Row 200')
 })

@@ -1,4 +1,8 @@
-export { default as PrettyMenu } from './PrettyMenu.vue'
+import { lazy } from '../lazy'
+
+export { combinedWatch, valueWatch } from './combinedWatch'
 export type { MenuEvent } from './Menu'
 export { renderQueue } from './renderQueue'
 export type * from './types'
+
+export const PrettyMenu = lazy(() => import('./PrettyMenu.vue'))

@@ -1,3 +1,4 @@
+import { nextTick } from 'vue'
 import { isTextField } from '../layers/focus'
 import type { Menu } from './Menu'
 
@@ -84,10 +85,18 @@ export function moveFocus(event: KeyboardEvent, menu: Menu): void {
     event.preventDefault()
     control?.focus()
   }
+  const goToLast = () => {
+    event.preventDefault()
+    menu.wantsAllRows.value++
+    void nextTick(() => [...panel.querySelectorAll<HTMLElement>(controls)].findLast(visible)?.focus())
+  }
   if (key === 'ArrowDown') goTo(onNextLine(all, target, 1) ?? all.find(visible))
-  else if (key === 'ArrowUp') goTo(onNextLine(all, target, -1) ?? all.findLast(visible))
-  else if (key === 'Home') goTo(all.find(visible))
-  else if (key === 'End') goTo(all.findLast(visible))
+  else if (key === 'ArrowUp') {
+    const above = onNextLine(all, target, -1)
+    if (above) goTo(above)
+    else goToLast()
+  } else if (key === 'Home') goTo(all.find(visible))
+  else if (key === 'End') goToLast()
   else if (key === 'ArrowRight') {
     const next = beside(all, target, 1)
     if (next) goTo(next)

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { ApiFailure, type ApiResponse } from '@/services/apiTypes'
+import { ApiFailure, type OnFailure, type Send } from '@/services/apiTypes'
 import { RecordStore } from '@/store'
 import { writeRecord } from './writeRecord'
 
@@ -21,10 +21,10 @@ function setUp() {
         return () => void store.update(held, { text: before })
       },
       send: () =>
-        new Promise((resolve, reject) => {
-          const succeed = () => resolve({ data: `${text} saved` } as ApiResponse<string>)
-          answers.push({ text, succeed, fail: () => reject(new ApiFailure(400)) })
-        }),
+        ((success: (answer: string) => void, failure: OnFailure) => {
+          const succeed = () => success(`${text} saved`)
+          answers.push({ text, succeed, fail: () => failure(new ApiFailure(400)) })
+        }) as Send,
       save: (answer, held) => void store.update(held, { text: answer }),
       done: () => tell?.(`done, ${store.isLocked(note) ? 'locked' : 'free'}`),
       failed: (failure) =>

@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import { Injectable, type Services } from '@/app/registry'
+import { links } from '@/links'
 
 declare module '@/app/registry' {
   interface Services {
@@ -23,11 +24,6 @@ export interface BannerHandle extends Banner {
   close(): void
 }
 
-const { VITE_HELP_BROWSERS_URL, VITE_HELP_CONNECTION_URL } = import.meta.env as Record<
-  string,
-  string | undefined
->
-
 /** Notices above the whole application: about the connection, the account or the device. */
 export class SystemTopBanner extends Injectable('authentification', 'baseUrl', 'translation') {
   /** In the order of opening. */
@@ -50,7 +46,7 @@ export class SystemTopBanner extends Injectable('authentification', 'baseUrl', '
       ),
       isSerious: true,
       withIcon: true,
-      helpUrl: VITE_HELP_BROWSERS_URL,
+      helpUrl: links.browserHelp,
       withClose: true,
     })
   }
@@ -82,7 +78,7 @@ export class SystemTopBanner extends Injectable('authentification', 'baseUrl', '
       ),
       isSerious: true,
       withIcon: true,
-      helpUrl: VITE_HELP_CONNECTION_URL,
+      helpUrl: links.realTimeHelp,
     })
   }
 
@@ -90,7 +86,7 @@ export class SystemTopBanner extends Injectable('authentification', 'baseUrl', '
     return this.open('offline', {
       text: this.translation._('You are offline, some features may be disabled'),
       withIcon: true,
-      helpUrl: VITE_HELP_CONNECTION_URL,
+      helpUrl: links.realTimeHelp,
     })
   }
 

@@ -1,122 +1,204 @@
 import 'fake-indexeddb/auto'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { clearLocal } from '@/app/common/browser/localValue'
 import { UUIDGenerator } from '@/app/common/browser/UUIDGenerator'
 import { ApiFailure } from '@/services/apiTypes'
 import { OfflineSync } from './offlineSync'
+import { waitingWrites } from './waitingWrites'
 
-declare module './offlineSync' {
+declare module './writeKind' {
   interface OfflineWrites {
-    comment: { text: string }
+    note: { data: string; record: { id: number } }
   }
 }
 
 const connectivity = { offline: true, online: true }
 const alert = vi.fn<() => Promise<boolean>>()
-const sent: string[] = []
-/** For each attempt at a text that the server never answers, whether an earlier one is known. */
-const doubts: boolean[] = []
-/** How the server answers a text; it takes all others. */
-let refusals: Record<string, ApiFailure> = {}
+const tabs: OfflineSync[] = []
+/** What the server has, in its order. */
+let saved: string[] = []
+/** What the server does before it takes a text. */
+let before: Record<string, () => Promise<unknown>> = {}
 
-/** The queue as the application has it after a start. */
-function startUp(userId = 1): OfflineSync {
-  const queue = new OfflineSync({
+const failing = (status: number) => () => Promise.reject(new ApiFailure(status))
+
+/** The queue as a tab has it after its start. */
+async function startUp(person = 'ada'): Promise<OfflineSync> {
+  const tab = new OfflineSync({
     connectivity,
-    currentUser: { id: userId },
+    deviceSession: { person },
+    otherTabs: { tell: () => {} },
     swalService: { _: alert },
     translation: { _: (text: string) => text },
     UUIDGenerator,
   })
-  queue.register('comment', ({ text }, waiting, success, error) => {
-    if (text === 'unanswered') return doubts.push(!!waiting?.inDoubt)
-    const failure = refusals[text]
-    if (failure) return error(failure)
-    sent.push(text)
-    success()
+  tab.register('note', {
+    async send(text) {
+      await before[text]?.()
+      return [{ id: saved.push(text) }]
+    },
+    findSent: ({ data }) =>
+      Promise.resolve(saved.includes(data) ? [{ id: saved.indexOf(data) + 1 }] : undefined),
+    show: () => {},
+    confirm: () => {},
   })
-  return queue
+  tabs.push(tab)
+  await tab.restore()
+  return tab
 }
 
-function write(queue: OfflineSync, ...texts: string[]): void {
-  for (const text of texts) queue.try(`Comment: ${text}`, 'comment', { text })
+const writer = { done: vi.fn(), refused: vi.fn(), waits: vi.fn() }
+
+function write(tab: OfflineSync, ...texts: string[]): void {
+  for (const data of texts)
+    tab.try({ kind: 'note', label: `Note: ${data}`, data, target: 1, twins: [] }, writer)
 }
 
-const stored = (queue: OfflineSync) => vi.waitFor(() => expect(queue.wouldLose()).toBe(false))
+const waitingIn = (tab: OfflineSync) => tab.queue.map(({ data }) => data)
+
+/** A promise that the test settles. */
+function gate() {
+  let open = () => {}
+  const opened = new Promise<void>((resolve) => (open = resolve))
+  return { open, pass: vi.fn(() => opened) }
+}
 
 beforeEach(() => {
-  sent.length = 0
-  refusals = {}
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  saved = []
+  before = {}
   connectivity.offline = true
 })
 
-afterEach(() => void vi.useRealTimers())
+afterEach(async () => {
+  for (const tab of tabs.splice(0)) tab.reset()
+  vi.restoreAllMocks()
+  vi.resetAllMocks()
+  await waitingWrites.clear()
+  clearLocal()
+  vi.useRealTimers()
+})
 
 it('sends what was written without a connection once, in order, also after a restart', async () => {
-  const before = startUp()
-  write(before, 'one', 'two')
-  await stored(before)
+  write(await startUp(), 'one', 'two')
+  expect((await startUp('ben')).needsSync()).toBe(false)
 
-  const foreign = startUp(2)
-  await foreign.restore()
-  expect(foreign.needsSync()).toBe(false)
-
-  const after = startUp()
-  await after.restore()
-  await after.sync()
-  expect(sent).toEqual(['one', 'two'])
-
-  const later = startUp()
-  await later.restore()
-  expect(later.needsSync()).toBe(false)
+  await (await startUp()).sync()
+  expect(saved).toEqual(['one', 'two'])
+  expect((await startUp()).needsSync()).toBe(false)
 })
 
-it('knows after a restart what may have arrived already', async () => {
-  const before = startUp()
-  write(before, 'unanswered')
-  void before.sync()
-  await vi.waitFor(() => expect(doubts).toEqual([false]))
-
-  const after = startUp()
-  await after.restore()
-  void after.sync()
-  await vi.waitFor(() => expect(doubts).toEqual([false, true]))
+it('lets one tab send at a time, however long the server takes', async () => {
+  const first = await startUp()
+  write(first, 'slow', 'two')
+  const second = await startUp()
+  const slow = gate()
+  before = { slow: slow.pass }
+  const sending = first.sync()
+  await vi.waitFor(() => expect(slow.pass).toHaveBeenCalled())
+  for (let seconds = 0; seconds < 20; seconds++) {
+    await vi.advanceTimersByTimeAsync(1000)
+    await second.sync()
+  }
+  slow.open()
+  await sending
+  await second.sync()
+  expect(saved).toEqual(['slow', 'two'])
+  expect(second.needsSync()).toBe(false)
 })
 
-it('keeps everything while the server is out of reach', async () => {
-  const queue = startUp()
-  write(queue, 'one', 'two')
-  refusals = { one: new ApiFailure(0) }
-  expect(await queue.sendNow()).toBe(false)
-  expect(queue.queue.map(({ data }) => data)).toEqual([{ text: 'one' }, { text: 'two' }])
-  expect(alert).not.toHaveBeenCalled()
+it.each([true, false])(
+  'takes over from a tab that ended before the answer (arrived: %s)',
+  async (arrived) => {
+    connectivity.offline = false
+    const closed = await startUp()
+    before = { one: gate().pass }
+    write(closed, 'one')
+    expect(closed.wouldLose()).toBe(true)
+    closed.reset()
+    before = {}
+    if (arrived) saved.push('one')
 
-  refusals = {}
-  void queue.sync()
-  expect(await queue.sendNow()).toBe(true)
-  expect(sent).toEqual(['one', 'two'])
-  queue.cancelReplay()
+    const next = await startUp()
+    await vi.advanceTimersByTimeAsync(10_000)
+    await vi.waitFor(() => expect(next.wouldLose()).toBe(false))
+    expect(saved).toEqual(['one'])
+  },
+)
+
+it('keeps the order when an earlier request is slower', async () => {
+  connectivity.offline = false
+  const tab = await startUp()
+  const slow = gate()
+  before = { slow: slow.pass }
+  write(tab, 'slow', 'quick')
+  await vi.advanceTimersByTimeAsync(500)
+  slow.open()
+  await vi.waitFor(() => expect(saved).toEqual(['slow', 'quick']))
+  expect(tab.wouldLose()).toBe(false)
 })
 
-it('reports what the server refuses, and tries it once more if the user wants', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  const queue = startUp()
-  write(queue, 'bad', 'good')
-  refusals = { bad: new ApiFailure(400) }
-  alert.mockResolvedValueOnce(true).mockResolvedValueOnce(true)
+it.each([0, 401, 502, 504])('queues a write that ends in %i, and those behind it', async (status) => {
+  connectivity.offline = false
+  const tab = await startUp()
+  before = { one: failing(status) }
+  write(tab, 'one', 'two')
+  await vi.waitFor(() => expect(waitingIn(tab)).toEqual(['one', 'two']))
+  before = {}
+  await vi.advanceTimersByTimeAsync(10_000)
+  await vi.waitFor(() => expect(saved).toEqual(['one', 'two']))
+  expect(writer.refused).not.toHaveBeenCalled()
+})
 
-  const done = queue.sync()
+it('hands a refusal back to the writer, and keeps nothing of it', async () => {
+  connectivity.offline = false
+  before = { bad: failing(403) }
+  write(await startUp(), 'bad', 'good')
+  await vi.waitFor(() => expect(saved).toEqual(['good']))
+  expect(writer.refused).toHaveBeenCalledOnce()
+  expect((await startUp()).needsSync()).toBe(false)
+})
+
+it.each([
+  { retry: 'declined', answer: false, alerts: 1 },
+  { retry: 'failed', answer: true, alerts: 2 },
+])('keeps what the server refuses after a $retry retry, for the next start', async ({ answer, alerts }) => {
+  const tab = await startUp()
+  write(tab, 'bad', 'good')
+  before = { bad: failing(400) }
+  alert.mockResolvedValue(answer)
+  connectivity.offline = false
+
+  const done = tab.sync()
   await vi.waitFor(() => expect(alert).toHaveBeenCalledOnce())
-  expect(sent).toEqual(['good'])
   expect(alert).toHaveBeenCalledWith(
     expect.objectContaining({
-      text: 'The following items failed to synchronized:\n• Comment: bad',
+      text: 'The following items failed to synchronized:\n• Note: bad',
       confirmButtonText: 'Try again',
     }),
   )
   await vi.advanceTimersByTimeAsync(5000)
   await done
-  expect(alert).toHaveBeenCalledTimes(2)
-  expect(alert).toHaveBeenLastCalledWith(expect.not.objectContaining({ showCancelButton: true }))
-  expect(queue.needsSync()).toBe(false)
-  expect(queue.isSyncing()).toBe(false)
+  expect(alert).toHaveBeenCalledTimes(alerts)
+
+  before = {}
+  tab.reset()
+  await startUp()
+  await vi.advanceTimersByTimeAsync(10_000)
+  await vi.waitFor(() => expect(saved).toEqual(['good', 'bad']))
+})
+
+it('sends once when the database fails, before or after it took the write', async () => {
+  const tab = await startUp()
+  write(tab, 'kept')
+  await tab.restore()
+  const broken = vi.spyOn(IDBDatabase.prototype, 'transaction').mockImplementation(() => {
+    throw new Error('Broken')
+  })
+  write(tab, 'not kept')
+  await tab.sync()
+  expect(saved).toEqual(['kept', 'not kept'])
+
+  broken.mockRestore()
+  expect((await startUp()).needsSync()).toBe(false)
 })

@@ -1,8 +1,15 @@
 import { appEvents } from '@/app/common/appEvents'
+import { hasRefusedText } from '@/app/common/text/unsavedTexts'
+import { touch } from '@/app/live'
 import { Injectable } from '@/app/registry'
-import type { ApiFailure } from '@/services/apiTypes'
+import { ApiFailure } from '@/services/apiTypes'
+import type { Id } from '@/services/records'
 import { session } from '@/store/session'
-import { waitingWrites, type WaitingWrite } from './waitingWrites'
+import { reportRefused } from './reportRefused'
+import { settledWrites } from './settledWrites'
+import type { WaitingWrite } from './waitingWrites'
+import type { DataOf, Kind, RecordOf, WriteKind } from './writeKind'
+import { WriteQueue } from './WriteQueue'
 
 declare module '@/app/registry' {
   interface Services {
@@ -17,96 +24,116 @@ declare module '@/app/common/appEvents' {
     offlineSyncEnd: [complete: boolean]
   }
 }
+declare module '../session/otherTabs' {
+  interface TabNews {
+    /** A write is on its way. It is left to the others if its tab ends first. */
+    writeBegun: []
+    writeWaits: []
+    writeSettled: [id: string, records: { id: Id }[]]
+    /** Answered by every tab that would lose something. */
+    aboutToSignOut: []
+    wouldLose: []
+  }
+}
 
-/** Changes that can wait for the connection, with the data that they need: plain values only. */
-export interface OfflineWrites {}
-type Kind = keyof OfflineWrites
+type NewWrite<K extends Kind> = Pick<WaitingWrite<DataOf<K>>, 'label' | 'data' | 'target' | 'twins'> & {
+  kind: K
+}
 
-/**
- * Sends one change and calls back once. `waiting` is the entry of a change that has waited. When it is in
- * doubt, look on the server first whether the change has arrived, or it will be made twice.
- */
-type Send<Data> = (
-  data: Data,
-  waiting: Pick<WaitingWrite, 'id' | 'madeAt' | 'inDoubt'> | undefined,
-  success: () => void,
-  error: (failure?: ApiFailure) => void,
-) => void
+/** Whoever makes a write hears one of these. Once it waits, the rest is up to its kind. */
+interface Writer<Made> {
+  done(records: Made[]): void
+  refused(failure: ApiFailure): void
+  waits(syncId: string): void
+}
 
-type Outcome = 'sent' | 'refused' | 'unreachable'
+type Outcome = 'sent' | 'refused' | 'later'
 
 const replayDelay = 10_000
 const retryDelay = 5000
+/** How long a sign-out waits for the server, and for the other tabs. */
+const lastChance = { server: 8000, tabs: 300 }
 
-/** The queue of changes made without a connection. It is sent in order, once the connection is back for good. */
+const pause = (time: number) => session.during(new Promise((resolve) => setTimeout(resolve, time)))
+
+/** Nothing came back, or only the word of a gateway: the server may have made the write or not. */
+const isUnanswered = (failure: unknown) =>
+  failure instanceof ApiFailure && [0, 502, 503, 504].includes(failure.status)
+
+const lineOf = ({ kind, target }: WaitingWrite) => `${kind} ${target}`
+
+/** Sends new cards and comments exactly once and in order: at once if it can, else when the connection is back for good. */
 export class OfflineSync extends Injectable(
   'connectivity',
-  'currentUser',
+  'deviceSession',
+  'otherTabs',
   'swalService',
   'translation',
   'UUIDGenerator',
 ) {
-  queue: WaitingWrite[] = []
   autoSync = true
+  private readonly writes = new WriteQueue()
+  private readonly kinds = new Map<string, WriteKind>()
+  /** The last write of each line that is being sent without having waited. */
+  private readonly underWay = new Map<string, Promise<void>>()
+  /** Refused, and the user knows: they are tried again when the user asks for it, and at the next start. */
+  private readonly setAside = new Set<string>()
   private running = false
+  private passing?: Promise<unknown>
   private stopping = false
-  /** Rises with every change, so that their order survives a restart. */
+  /** Rises with every write, so that their order survives a restart. */
   private lastMadeAt = 0
   private replayTimer?: ReturnType<typeof setTimeout>
-  private readonly senders = new Map<string, Send<unknown>>()
-  /** Changes of which the device holds no copy (yet). */
-  private readonly unsaved = new Set<WaitingWrite>()
 
-  /** Says how changes of a kind are sent. Done at start, for those that wait from before a restart. */
-  register<K extends Kind>(kind: K, send: Send<OfflineWrites[K]>): void {
-    this.senders.set(kind, send as Send<unknown>)
+  get queue(): readonly WaitingWrite[] {
+    return this.writes.entries
   }
 
-  /** Sends the change now or, without a connection, queues it and hands its sync id to `local`. */
-  try<K extends Kind>(
-    label: string,
-    kind: K,
-    data: OfflineWrites[K],
-    local?: (syncId: string) => void,
-  ): string | undefined {
-    if (!this.connectivity.offline) {
-      this.senderOf(kind)(
-        data,
-        undefined,
-        () => {},
-        () => {},
-      )
-      return undefined
-    }
-    const syncId = this.push(label, kind, data)
-    local?.(syncId)
-    return syncId
+  /** Done at start, for the writes that wait from before a restart. */
+  register<K extends Kind>(kind: K, handling: WriteKind<DataOf<K>, RecordOf<K>>): void {
+    this.kinds.set(kind, handling)
   }
 
-  push<K extends Kind>(label: string, kind: K, data: OfflineWrites[K]): string {
-    const id = this.UUIDGenerator.uuid4()
-    this.lastMadeAt = Math.max(Date.now(), this.lastMadeAt + 1)
-    const write = { id, label, kind, data, userId: this.currentUser.id, madeAt: this.lastMadeAt }
-    this.queue.push(write)
-    this.save(write)
-    appEvents.emit('offlineSyncNeeded')
-    return id
+  /** Sends the write when those before it are answered. Answers its sync id if it had to be queued at once. */
+  try<K extends Kind>(fresh: NewWrite<K>, writer: Writer<RecordOf<K>>): string | undefined {
+    const write = this.complete(fresh)
+    const line = lineOf(write)
+    const before = this.underWay.get(line)
+    if (!before && this.mustWait(write)) return this.keep(write, writer)
+
+    this.writes.saveHeld(write)
+    this.otherTabs.tell('writeBegun')
+    const send = () => this.sendAtOnce(write, writer)
+    const sending = (before ? before.then(send, send) : send()).finally(() => {
+      if (this.underWay.get(line) === sending) this.underWay.delete(line)
+    })
+    this.underWay.set(line, sending)
+    return undefined
   }
 
-  /** After the offline database was emptied: what waits is no copy of anything that the server has. */
-  saveAgain(): void {
-    for (const write of this.queue) this.save(write)
+  push<K extends Kind>(fresh: NewWrite<K>): string {
+    return this.keep(this.complete(fresh))
   }
 
-  /** Takes up what the user left waiting when the application ended. */
+  /** Takes up what waits from before a restart, or in other tabs. */
   async restore(): Promise<void> {
-    const { number } = session
-    const known = new Set(this.queue.map(({ id }) => id))
-    const writes = await waitingWrites.load(this.currentUser.id).catch(() => [])
-    if (number !== session.number || !writes.some(({ id }) => !known.has(id))) return
-    this.queue.unshift(...writes.filter(({ id }) => !known.has(id)))
-    appEvents.emit('offlineSyncNeeded')
-    if (!this.connectivity.offline) this.replaySoon()
+    const known = new Set(this.queue)
+    const gone = await this.writes.refresh(this.deviceSession.person)
+    for (const write of gone) this.confirm(write, [])
+    for (const write of [...this.queue]) if (!known.has(write)) this.announce(write)
+  }
+
+  followOtherTabs(): void {
+    const { otherTabs } = this
+    otherTabs.on('writeBegun', () => this.replaySoon())
+    otherTabs.on('writeWaits', () => void this.restore())
+    otherTabs.on('writeSettled', (id, records) => {
+      const write = this.writes.find(id)
+      if (write) this.confirm(write, records)
+    })
+    otherTabs.on('aboutToSignOut', () => {
+      if (this.wouldLose()) otherTabs.tell('wouldLose')
+    })
   }
 
   needsSync(): boolean {
@@ -117,9 +144,9 @@ export class OfflineSync extends Injectable(
     return this.running
   }
 
-  /** Whether something would be lost if the application ended now. */
+  /** Whether something was written here that the server may not have. */
   wouldLose(): boolean {
-    return this.unsaved.size > 0
+    return this.needsSync() || this.writes.isSending || hasRefusedText()
   }
 
   stopSync(): void {
@@ -127,128 +154,184 @@ export class OfflineSync extends Injectable(
   }
 
   replaySoon(): void {
-    this.cancelReplay()
-    this.replayTimer = setTimeout(() => {
-      if (this.autoSync) void this.sync()
-    }, replayDelay)
+    if (this.connectivity.offline) return
+    this.replayTimer ??= setTimeout(() => void this.replay(), replayDelay)
   }
 
   cancelReplay(): void {
     clearTimeout(this.replayTimer)
+    this.replayTimer = undefined
   }
 
-  /** Whether nothing is left to send. */
+  /** Before a sign-out. Answers whether nothing is left to lose, in any tab. */
   async sendNow(): Promise<boolean> {
-    if (this.running) {
-      await new Promise<void>((resolve) => {
-        const off = appEvents.on('offlineSyncEnd', () => {
-          off()
-          resolve()
-        })
-      })
-    } else if (this.needsSync()) await this.sync()
-    return !this.needsSync() && !this.running
+    const sendAll = async () => {
+      await Promise.allSettled([...this.underWay.values(), this.passing])
+      await this.restore()
+      if (this.needsSync() && !this.connectivity.offline) await this.pass([...this.queue])
+    }
+    await Promise.race([sendAll(), pause(lastChance.server)])
+    let isLeftElsewhere = false
+    const off = this.otherTabs.on('wouldLose', () => (isLeftElsewhere = true))
+    this.otherTabs.tell('aboutToSignOut')
+    await pause(lastChance.tabs)
+    off()
+    return !isLeftElsewhere && !this.wouldLose()
   }
 
   async sync(retry = false): Promise<void> {
     if (this.running) return
-    const { number } = session
-    this.running = true
-    this.stopping = false
-    appEvents.emit('offlineSyncStart')
-
-    const failed: WaitingWrite[] = []
-    let unreachable = false
-    while (this.queue.length && !this.stopping && !unreachable && this.connectivity.online) {
-      const write = this.queue.shift()!
-      const outcome = await this.send(write)
-      // Before the next one, or a restart would send it again.
-      if (outcome === 'sent') await this.forget(write)
-      else failed.push(write)
-      if (number !== session.number) return
-      unreachable = outcome === 'unreachable'
-    }
-
-    const complete = !this.queue.length && !failed.length
-    appEvents.emit('offlineSyncEnd', complete)
-    if (failed.length && !this.queue.length && !unreachable && this.connectivity.online) {
-      await this.report(failed, retry)
-      return
-    }
-    this.queue.unshift(...failed)
-    this.running = false
-    if (unreachable) this.replaySoon()
+    this.setAside.clear()
+    await this.synchronize(retry)
   }
 
-  /** Forgets everything that waits: it belongs to a user who has signed out. */
+  /** Forgets what waits, in this tab: the session has ended. */
   reset(): void {
     this.cancelReplay()
-    this.queue = []
-    this.unsaved.clear()
+    this.writes.reset()
+    this.underWay.clear()
+    this.setAside.clear()
     this.running = false
+    this.passing = undefined
+    touch(this)
   }
 
-  private async send(write: WaitingWrite): Promise<Outcome> {
-    const entry = { ...write }
-    write.inDoubt = true
-    await waitingWrites.save(write).catch(() => {})
-    const outcome = await new Promise<Outcome>((resolve) => {
-      this.senderOf(write.kind)(
-        write.data,
-        entry,
-        () => resolve('sent'),
-        (failure) => resolve(failure?.status === 0 ? 'unreachable' : 'refused'),
-      )
-    }).catch((error): Outcome => {
-      console.error(error)
-      return 'refused'
-    })
-    if (outcome === 'refused') write.inDoubt = false
-    return outcome
+  private complete<K extends Kind>(fresh: NewWrite<K>): WaitingWrite {
+    this.lastMadeAt = Math.max(Date.now(), this.lastMadeAt + 1)
+    const { person } = this.deviceSession
+    return { ...fresh, id: this.UUIDGenerator.uuid4(), person, madeAt: this.lastMadeAt }
   }
 
-  private senderOf(kind: string): Send<unknown> {
-    const send = this.senders.get(kind)
-    if (!send) throw new Error(`Nobody sends changes of the kind "${kind}"`)
-    return send
+  /** The entries that a replay would send. */
+  private get due(): WaitingWrite[] {
+    return this.queue.filter(({ id }) => !this.setAside.has(id))
   }
 
-  private save(write: WaitingWrite): void {
-    this.unsaved.add(write)
-    waitingWrites.save(write).then(
-      () => this.unsaved.delete(write),
-      () => {},
+  private mustWait(write: WaitingWrite): boolean {
+    if (this.connectivity.offline || !this.connectivity.online) return true
+    return this.autoSync && this.due.some((other) => lineOf(other) === lineOf(write))
+  }
+
+  private keep(write: WaitingWrite, writer?: Pick<Writer<never>, 'waits'>): string {
+    this.writes.release(write)
+    this.writes.add(write)
+    void this.writes.save(write).then(() => this.otherTabs.tell('writeWaits'))
+    writer?.waits(write.id)
+    this.announce(write)
+    return write.id
+  }
+
+  private announce(write: WaitingWrite): void {
+    this.kinds.get(write.kind)?.show(write)
+    touch(this)
+    appEvents.emit('offlineSyncNeeded')
+    this.replaySoon()
+  }
+
+  private async sendAtOnce(write: WaitingWrite, writer: Writer<{ id: Id }>): Promise<void> {
+    // While this tab slept, another one may have taken it over.
+    if (this.mustWait(write) || settledWrites.has(write.id)) return void this.keep(write, writer)
+    const [sent] = await Promise.allSettled([this.kindOf(write).send(write.data)])
+    if (sent.status === 'fulfilled') {
+      this.settle(write, sent.value)
+      return writer.done(sent.value)
+    }
+    const failure = sent.reason as ApiFailure
+    // After a 401 it waits for the next sign-in.
+    if (isUnanswered(failure) || failure.status === 401)
+      return void this.keep({ ...write, inDoubt: true }, writer)
+    this.settle(write, [])
+    writer.refused(failure)
+  }
+
+  private settle(write: WaitingWrite, records: { id: Id }[]): void {
+    this.otherTabs.tell('writeSettled', write.id, records)
+    this.writes.settle(
+      write,
+      records.map(({ id }) => id),
     )
   }
 
-  private async forget(write: WaitingWrite): Promise<void> {
-    this.unsaved.delete(write)
-    await waitingWrites.remove(write).catch(() => {})
+  private confirm(write: WaitingWrite, records: { id: Id }[]): void {
+    this.writes.forget(write)
+    this.kinds.get(write.kind)?.confirm(write, records)
+    touch(this)
   }
 
-  /** Says what the server has refused. The first time, the user may have it tried once more. */
-  private async report(failed: WaitingWrite[], retry: boolean): Promise<void> {
-    const { _ } = this.translation
-    const { number } = session
-    const again = await this.swalService
-      ._({
-        title: _('Error during synchronization'),
-        text: [
-          _('The following items failed to synchronized:'),
-          ...failed.map(({ label }) => `• ${label}`),
-        ].join('\n'),
-        type: 'error',
-        ...(!retry && { showCancelButton: true, confirmButtonText: _('Try again') }),
-      })
-      .catch(() => false)
-    if (again && !retry) await new Promise((resolve) => setTimeout(resolve, retryDelay))
-    if (number !== session.number) return
-    this.running = false
-    if (again && !retry) {
-      this.queue.unshift(...failed)
-      await this.sync(true)
-    } else {
-      await Promise.all(failed.map((write) => this.forget(write)))
+  private async replay(): Promise<void> {
+    this.replayTimer = undefined
+    if (!this.autoSync) return
+    await this.restore()
+    if (this.due.length && !this.running && !this.connectivity.offline) await this.synchronize(false)
+  }
+
+  private async synchronize(retry: boolean): Promise<void> {
+    this.running = true
+    const refused = await this.pass()
+    if (refused.length && refused.length === this.due.length && this.connectivity.online) {
+      for (const { id } of refused) this.setAside.add(id)
+      if (await session.during(reportRefused(this, refused, !retry))) {
+        await pause(retryDelay)
+        for (const { id } of refused) this.setAside.delete(id)
+        return this.synchronize(true)
+      }
     }
+    this.running = false
+    if (this.due.length) this.replaySoon()
+  }
+
+  /** Sends entries one after the other, until one has to wait. Answers those that the server refused. */
+  private pass(entries?: WaitingWrite[]): Promise<WaitingWrite[]> {
+    const refused: WaitingWrite[] = []
+    const next = () =>
+      (entries ?? this.due).find((write) => this.queue.includes(write) && !refused.includes(write))
+    const sendAll = async () => {
+      this.stopping = false
+      appEvents.emit('offlineSyncStart')
+      for (let write = next(); write && !this.stopping && this.connectivity.online; write = next()) {
+        const outcome = await this.sendLate(write)
+        if (outcome === 'later') break
+        if (outcome === 'refused') refused.push(write)
+      }
+      appEvents.emit('offlineSyncEnd', !this.needsSync())
+      return refused.filter((write) => this.queue.includes(write))
+    }
+    const passing = Promise.resolve(this.passing).then(sendAll)
+    this.passing = passing.catch(() => {})
+    return passing
+  }
+
+  private async sendLate(write: WaitingWrite): Promise<Outcome> {
+    const claim = await this.writes.claim(write)
+    if (claim === 'held') return 'later'
+    let records: { id: Id }[] = []
+    if (claim !== 'gone') {
+      try {
+        records = await this.deliver(claim)
+      } catch (failure) {
+        this.writes.release(write)
+        if (isUnanswered(failure)) return 'later'
+        if (!(failure instanceof ApiFailure)) console.error(failure)
+        this.kinds.get(write.kind)?.refuse?.(write)
+        return 'refused'
+      }
+      this.settle(write, records)
+    }
+    if (this.queue.includes(write) || records.length) this.confirm(write, records)
+    return 'sent'
+  }
+
+  private async deliver(write: WaitingWrite): Promise<{ id: Id }[]> {
+    const kind = this.kindOf(write)
+    const isUnclaimed = ({ id }: { id: Id }) =>
+      !write.twins.includes(id) && !settledWrites.madeRecord(write.kind, id)
+    const arrived = write.inDoubt ? await kind.findSent(write, isUnclaimed) : undefined
+    return arrived ?? kind.send(write.data)
+  }
+
+  private kindOf({ kind }: WaitingWrite): WriteKind {
+    const handling = this.kinds.get(kind)
+    if (!handling) throw new Error(`Nobody sends writes of the kind "${kind}"`)
+    return handling
   }
 }

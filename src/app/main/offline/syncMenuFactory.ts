@@ -1,9 +1,6 @@
-import { appEvents } from '@/app/common/appEvents'
 import type { MenuItemSpec, MenuSpec } from '@/app/common/menu'
 import { _, _n } from '@/app/common/translation'
-import { touch } from '@/app/live'
-import { Injectable, type Services } from '@/app/registry'
-import { session } from '@/store/session'
+import { Injectable } from '@/app/registry'
 
 declare module '@/app/registry' {
   interface Services {
@@ -45,12 +42,4 @@ export class SyncMenuFactory extends Injectable('connectivity', 'offlineSync') {
       },
     ]
   }
-}
-
-/** Lets screens follow the queue. */
-export function showWaitingChanges({ offlineSync }: Services): void {
-  const tell = () => touch(offlineSync)
-  appEvents.on('offlineSyncNeeded', tell)
-  appEvents.on('offlineSyncEnd', tell)
-  session.onEnd(tell)
 }

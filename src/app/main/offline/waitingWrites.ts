@@ -1,31 +1,59 @@
-import { createStore, del, getMany, keys, set } from 'idb-keyval'
+import { del, promisifyRequest, values } from 'idb-keyval'
+import { deviceDatabase } from '@/app/common/browser/deviceDatabase'
+import type { Id } from '@/services/records'
 
-/** A change made without a connection. Plain data, so that it outlives a restart. */
-export interface WaitingWrite {
+/** A write that the server has not accepted yet. Plain data, so that it outlives a restart. */
+export interface WaitingWrite<Data = unknown> {
   id: string
-  /** Tells the user which change this is. */
+  /** Tells the user which write this is. */
   label: string
   kind: string
-  data: unknown
-  userId: number | null
+  data: Data
+  /** The card that it adds to. Writes of one kind to one card keep their order. */
+  target: Id
+  /** Records with the same text that were there before it. */
+  twins: Id[]
+  /** Who wrote it, on which server. */
+  person: string
   madeAt: number
-  /** It was sent, and no answer has come: the server may have it or not. */
+  /** It may have been sent, and no answer has come: the server may have it or not. */
   inDoubt?: boolean
+  /** The tab that sends it, and when that tab last said so. */
+  held?: { by: string; at: number }
 }
 
-const prefix = 'offlineSync-'
+// Not among the records: those are copies, which may be thrown away at any time.
+const database = deviceDatabase('WaitingWrites')
 
-// The database of the record stores, which is emptied at every sign-out.
-const database = createStore('StoreV1', 'records')
-
-/** The copies of waiting changes on the device, an item for each. */
+/** The writes on the device, for all tabs. */
 export const waitingWrites = {
-  save: (write: WaitingWrite): Promise<void> => set(prefix + write.id, write, database),
-  remove: ({ id }: WaitingWrite): Promise<void> => del(prefix + id, database),
+  load: (): Promise<WaitingWrite[]> => database((store) => values<WaitingWrite>(store)),
 
-  async load(userId: number | null): Promise<WaitingWrite[]> {
-    const names = (await keys<string>(database)).filter((name) => name.startsWith(prefix))
-    const writes = (await getMany<WaitingWrite>(names, database)) as WaitingWrite[]
-    return writes.filter((write) => write.userId === userId).sort((a, b) => a.madeAt - b.madeAt)
-  },
+  /** Reads a write and stores what `change` makes of it, if anything, with no other tab in between. */
+  change: (id: string, change: (stored?: WaitingWrite) => WaitingWrite | undefined): Promise<void> =>
+    database((store) =>
+      store('readwrite', (items) => {
+        const reading = items.get(id)
+        reading.onsuccess = () => {
+          const changed = change(reading.result as WaitingWrite | undefined)
+          if (changed) items.put(changed, id)
+        }
+        return promisifyRequest<void>(items.transaction)
+      }),
+    ),
+
+  remove: (id: string): Promise<void> => database((store) => del(id, store)),
+
+  /** Removes all, or all but those of one person. */
+  clear: (spared?: string): Promise<void> =>
+    database((store) =>
+      store('readwrite', (items) => {
+        const reading = items.getAll()
+        reading.onsuccess = () => {
+          for (const { id, person } of reading.result as WaitingWrite[])
+            if (person !== spared) items.delete(id)
+        }
+        return promisifyRequest<void>(items.transaction)
+      }),
+    ).catch(console.warn),
 }

@@ -22,13 +22,21 @@ export class PerCard {
     this.waiting.set(card.id, waiting)
     if (callback) waiting.callbacks.push(callback)
     clearTimeout(waiting.timer)
-    const work = session.guard(() => this.work(card, (done) => this.finish(card.id, done)))
-    waiting.timer = setTimeout(work, QUIET)
+    waiting.timer = setTimeout(
+      session.guard(() => this.start(card, waiting)),
+      QUIET,
+    )
   }
 
-  private finish(id: Id, card: Card): void {
-    const waiting = this.waiting.get(id)
-    this.waiting.delete(id)
-    for (const callback of waiting?.callbacks ?? []) callback(card)
+  /** Calls that come while the work is under way wait for the next one: this one knows nothing of them. */
+  private start(card: Card, waiting: Waiting): void {
+    const served = new Set(waiting.callbacks)
+    waiting.timer = undefined
+    this.work(card, (done) => {
+      const due = waiting.callbacks.filter((callback) => served.has(callback))
+      waiting.callbacks = waiting.callbacks.filter((callback) => !served.has(callback))
+      if (!waiting.timer && !waiting.callbacks.length) this.waiting.delete(card.id)
+      for (const callback of due) callback(done)
+    })
   }
 }

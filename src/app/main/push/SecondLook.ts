@@ -1,105 +1,100 @@
 import { services } from '@/app/registry'
-import type { Card, CardGroup, Id, Project } from '@/services/records'
-import { session } from '@/store/session'
+import type { Id, Project } from '@/services/records'
+import { offMany, session, type Off } from '@/store'
+import { askAgain } from './askAgain'
 import { attempt } from './attempt'
-import { isCounted, isInOrder, misplaced, tied } from './inOrder'
+import { Doubts } from './Doubts'
 
 const QUIET = 1000
+/** News of what happened before a write of this device may come so much later than its answer. */
+const LATE = 5000
 
 /**
- * Changes can cross on their way here: the answer for a board may count a card already whose own news comes later, and
- * then it counts twice. When all is quiet again, this compares counters and places with the records that are here, and
- * asks the server where they don't fit. Where this device has moved cards at the same time, their order may be another
- * one than the server's although it fits, so there it always asks.
+ * News and answers travel on different ways and can cross: an answer may count a card already whose own news comes
+ * later, or be older than news that came first. Nothing in them tells which is newer. So when all is quiet again, this
+ * asks the server for whatever was touched while they crossed, and for whatever doesn't add up.
  */
 export class SecondLook {
-  private readonly parents = new Set<Id>()
-  private readonly groups = new Set<Id>()
-  /** Groups that came anew, with a board that shows them. */
-  private readonly fresh = new Map<CardGroup, Id>()
+  private readonly doubts: Doubts
+  private readonly stopFollowing: Off
   private timer?: ReturnType<typeof setTimeout>
-  private since = Infinity
+  /** Rises with all that happens, so that a look can tell when it has been overtaken. */
+  private happenings = 0
+  private news = 0
+  private hasAsked = false
+  private isCrossed = false
 
-  constructor(
-    private readonly project: Pick<Project, 'id'>,
-    private readonly hasWrittenSince: (time: number) => boolean,
-  ) {}
+  constructor(private readonly project: Project) {
+    const { cardGroupStore, cardStore, tarselServiceFactory } = services
+    const doubts = (this.doubts = new Doubts(project))
+    this.stopFollowing = offMany([
+      tarselServiceFactory.traffic.on('reading', () => (this.hasAsked ||= this.news > 0)),
+      tarselServiceFactory.traffic.on('writing', () => this.hearWrite()),
+      cardStore.on('unlocked', ({ id, _temp }) => _temp || doubts.cards.add(id)),
+      cardGroupStore.on(['inserted', 'updated', 'removed'], (group) => doubts.groups.add(group)),
+    ])
+  }
 
-  /** Call it before and after cards change: they may leave a board or group. */
-  soonAround(...cards: Card[]): void {
-    for (const { parent_id, groups } of cards) {
-      if (parent_id !== null) this.parents.add(parent_id)
-      for (const { id } of groups) this.groups.add(id)
-    }
+  /** Call it for every event of the room, before anything is made of it. */
+  hearNews(): void {
+    this.isCrossed ||= this.hasAsked || isBusy()
+    this.news++
     this.soon()
   }
 
-  soonAmongGroups(group: CardGroup, board: Pick<Card, 'id'>): void {
-    this.fresh.set(group, board.id)
-    this.groups.add(group.id)
+  /** The cards that an event speaks of, whether they are here or not. */
+  note(ids: readonly Id[]): void {
+    for (const id of ids) this.doubts.cards.add(id)
+  }
+
+  /** A batch is told of when it has ended: news of what was done after it may have come before. */
+  noteBatch(ids: readonly Id[]): void {
+    if (this.news > 1) this.doubt()
+    this.note(ids)
+  }
+
+  /** For news that cannot be followed here. */
+  doubt(): void {
+    this.isCrossed = true
+  }
+
+  end(): void {
+    this.stopFollowing()
+    clearTimeout(this.timer)
+    this.happenings++
+  }
+
+  private hearWrite(): void {
+    this.isCrossed ||= this.news > 0 || isBusy()
+    this.hasAsked = true
     this.soon()
   }
 
   private soon(): void {
-    this.since = Math.min(this.since, Date.now() - QUIET)
+    this.happenings++
     clearTimeout(this.timer)
-    this.timer = setTimeout(
-      session.guard(() => this.look()),
-      QUIET,
-    )
+    const look = session.guard(() => (isBusy() ? this.soon() : attempt(this.look())))
+    this.timer = setTimeout(look, this.news || this.isCrossed ? QUIET : LATE)
   }
 
-  private look(): void {
-    this.lookAtCards()
-    this.lookAtCounters()
-    this.lookAtGroups()
-    this.since = Infinity
-    for (const noted of [this.parents, this.groups, this.fresh, services.cardStore.reordered]) noted.clear()
+  /** After a failure, or when more has happened meanwhile, the doubts stay for the next look. */
+  private async look(): Promise<void> {
+    const { doubts, happenings } = this
+    if (this.news || this.isCrossed) {
+      for await (const questions of doubts.questions(this.isCrossed)) {
+        const store = await askAgain(this.project, questions)
+        if (happenings !== this.happenings) return
+        store()
+      }
+    }
+    if (happenings !== this.happenings) return
+    doubts.clear()
+    this.news = 0
+    this.hasAsked = this.isCrossed = false
   }
+}
 
-  private lookAtCards(): void {
-    const { cardStore } = services
-    const hasWritten = this.hasWrittenSince(this.since)
-    const doubtful = new Set(tied(cardStore.scopedByProject(this.project).query()).map(({ id }) => id))
-    for (const id of this.parents) {
-      const parent = cardStore.tryGet(id)
-      if (!parent) continue
-      const all = cardStore.scopedByParent(parent, false).query().toArray()
-      const children = all.filter((card) => !card._temp)
-      if (!isCounted(children, parent.nb_children, parent.nb_finished_children)) doubtful.add(id)
-      const isTouched = ({ groups }: Card) => groups.some((group) => this.groups.has(group.id))
-      for (const card of misplaced(children)) doubtful.add(card.id)
-      if (hasWritten) for (const card of children.filter(isTouched)) doubtful.add(card.id)
-    }
-    if (hasWritten && cardStore.reordered.size) {
-      const [first, last] = [Math.min(...cardStore.reordered), Math.max(...cardStore.reordered)]
-      const isBetween = ({ position }: Card) => position >= first && position <= last
-      for (const { id } of cardStore.scopedByProject(this.project, false).query().filter(isBetween))
-        doubtful.add(id)
-    }
-    if (doubtful.size) attempt(cardStore.loader().loadSomeCardsOfProject(this.project, [...doubtful]))
-  }
-
-  private lookAtCounters(): void {
-    const { cardGroupStore, cardStore } = services
-    for (const id of this.groups) {
-      const group = cardGroupStore.tryGet(id)
-      const board = group && (group.parent_id ?? this.fresh.get(group))
-      if (!board) continue
-      const members = cardStore.query({ is_archived: false, groups: cardStore.matchGroup(id) }).toArray()
-      // Groups of an organisation also count cards of other workspaces, which are not here.
-      if (group.scope === 'org' || !isCounted(members, group.nb_cards, group.nb_finished_cards))
-        attempt(cardGroupStore.loader().loadByCard({ id: board }, id))
-    }
-  }
-
-  private lookAtGroups(): void {
-    const { cardGroupStore } = services
-    const types = new Map([...this.fresh].map(([{ type_id }, board]) => [type_id, board]))
-    for (const [type_id, board] of types) {
-      const lines = cardGroupStore.query({ type_id, is_archived: false }).groupBy('parent_id')
-      if (!Object.values(lines).every((line) => isInOrder(line, 1)))
-        attempt(cardGroupStore.loader().loadAllOfType({ id: Number(type_id) }, { id: board }))
-    }
-  }
+function isBusy(): boolean {
+  const { reads, writes } = services.tarselServiceFactory.traffic
+  return reads + writes > 0
 }

@@ -2,7 +2,8 @@ import { appEvents } from '@/app/common/appEvents'
 import { services } from '@/app/registry'
 import type { Card, CardComment, Id } from '@/services/records'
 import { attempt } from './attempt'
-import { ofCard, type PushHandlers, type Refreshes } from './refreshes'
+import { ofCard, ofList, removeForGood, type PushHandlers } from './eventData'
+import type { Refreshes } from './refreshes'
 
 declare module '@/app/common/appEvents' {
   interface AppEvents {
@@ -11,8 +12,6 @@ declare module '@/app/common/appEvents' {
   }
 }
 
-type LeftGroup = [groupId: Id, position: number]
-
 /** What other people do with cards. */
 export function cardEvents(refreshes: Refreshes): PushHandlers {
   const { activityStore, cardGroupStore, cardModelStore, cardStore, cardSubscriptionStore } = services
@@ -20,7 +19,9 @@ export function cardEvents(refreshes: Refreshes): PushHandlers {
   /** Changes the card here as it was changed there, then asks for what else is new in it. */
   const follow = <Rest extends unknown[]>(change: (card: Card, ...rest: Rest) => void) =>
     ofCard((card, ...rest: Rest) => {
-      cardStore.unlocked(card, () => cardStore.transaction(() => change(card, ...rest)))
+      cardStore.unlocked(card, () => {
+        if (cardStore.exists(card.id)) cardStore.transaction(() => change(card, ...rest))
+      })
       refreshes.refreshCard(card)
     })
 
@@ -29,11 +30,9 @@ export function cardEvents(refreshes: Refreshes): PushHandlers {
     refreshes.checkFilter(card)
   })
 
-  async function addCreated([id]: [Id]): Promise<void> {
+  async function addCreated(id: Id): Promise<void> {
     const card = await cardStore.loader().loadCreated(id)
     if (!card) return
-    // A copy brings its sub-cards, each announced by itself and counted in the answer already.
-    refreshes.secondLook.soonAround(card)
     const missing = card.groups.filter((membership) => !cardGroupStore.exists(membership.id))
     const topLevelCard = { id: Number(card.path[0]?.id ?? card.parent_id) }
     await Promise.allSettled(missing.map((group) => cardGroupStore.loader().get.load(topLevelCard, group.id)))
@@ -48,8 +47,25 @@ export function cardEvents(refreshes: Refreshes): PushHandlers {
       void cardSubscriptionStore.loader().loadForCard(card)
   }
 
+  // The groups that the card left on its way follow from the fresh card.
+  const relocate = follow((card, groupId?: Id | null, position?: number | null) => {
+    const group = groupId == null ? null : cardGroupStore.tryGet(groupId)
+    if (group) cardStore.relocate(card, group, position, true)
+    else if (groupId == null && position != null) cardStore.reorderCards(card, position, card.position)
+  })
+
+  const restore = follow((card) => cardStore.restore(card))
+
+  const remove = ofCard((card) => {
+    appEvents.emit('cardDeletedByOthers', card)
+    cardStore.transaction(() => {
+      cardStore.archive(card)
+      cardStore.remove(card)
+    })
+  })
+
   return {
-    card_created: (data: [Id]) => attempt(addCreated(data)),
+    card_created: ofList((id: Id) => attempt(addCreated(id))),
 
     card_updated: ofCard((card, what?: string, field?: unknown) =>
       refreshes.refreshCard(card, (fresh) => {
@@ -57,11 +73,10 @@ export function cardEvents(refreshes: Refreshes): PushHandlers {
       }),
     ),
 
-    // The groups that the card left on its way follow from the fresh card.
-    card_relocated: follow((card, groupId?: Id | null, position?: number | null, _left?: LeftGroup[]) => {
-      const group = groupId == null ? null : cardGroupStore.tryGet(groupId)
-      if (group) cardStore.relocate(card, group, position, true)
-      else if (groupId == null && position != null) cardStore.reorderCards(card, position, card.position)
+    card_relocated: ofList((id: Id, groupId?: Id | null, position?: number | null) => {
+      if (cardStore.exists(id)) relocate([id, groupId, position])
+      // A new card that is still on its way here has come from the end, past all others.
+      else if (groupId == null && position != null) cardStore.stirred.places.add(position).add(Infinity)
     }),
 
     card_added_to_group: follow((card, groupId: Id, position: number) => {
@@ -70,18 +85,14 @@ export function cardEvents(refreshes: Refreshes): PushHandlers {
     }),
 
     card_archived: follow((card) => cardStore.archive(card)),
-    card_restored: follow((card) => cardStore.restore(card)),
+    // Archived cards are seldom here.
+    card_restored: ofList((id: Id) => (cardStore.exists(id) ? restore([id]) : refreshes.secondLook.doubt())),
     card_root_changed: follow(() => {}),
 
-    card_deleted: ofCard((card) => {
-      appEvents.emit('cardDeletedByOthers', card)
-      cardStore.transaction(() => {
-        cardStore.archive(card)
-        cardStore.remove(card)
-      })
-    }),
+    card_deleted: (data) => removeForGood(cardStore.loader(), () => remove(data)),
 
-    card_comment_posted: ofCard((card, comment: CardComment) => {
+    card_comment_posted: ofCard((card, comment?: CardComment | null) => {
+      if (!comment) return
       const isNew = !activityStore.exists(comment.id)
       activityStore.upsert(comment)
       if (isNew) cardStore.update(card, { nb_comments: card.nb_comments + 1 })

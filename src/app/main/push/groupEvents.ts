@@ -1,6 +1,7 @@
 import { services } from '@/app/registry'
-import type { Card, CardGroup, Id } from '@/services/records'
-import { ofCard, type PushHandlers, type Refreshes } from './refreshes'
+import type { CardGroup, Id } from '@/services/records'
+import { ofGroup, ofId, removeForGood, type PushHandlers } from './eventData'
+import type { Refreshes } from './refreshes'
 
 /** What other people do with groups and group types. */
 export function groupEvents(refreshes: Refreshes, project: { id: number }): PushHandlers {
@@ -8,58 +9,62 @@ export function groupEvents(refreshes: Refreshes, project: { id: number }): Push
 
   /** Fetches the group, keeps the state that it may stand for in step, and moves the others if need be. */
   const load = <Rest extends unknown[]>(change?: (group: CardGroup, ...rest: Rest) => void) =>
-    ofCard((card: Card, id: Id, ...rest: Rest) =>
+    ofGroup((card, id, ...rest: Rest) =>
       refreshes.loadGroup(card, id, (group) => {
         cardStateStore.createOrUpdateAliasFromGroup(group)
         change?.(group, ...rest)
-        refreshes.secondLook.soonAmongGroups(group, card)
       }),
     )
 
-  const loadType = (id: number) => {
+  const loadType = ofId((id: number) => {
     void cardGroupTypeStore.loader().get.load(project, id)
     refreshes.refreshFilter()
-  }
-
-  const removeType = (id: number) => {
-    if (!cardGroupTypeStore.exists(id)) return
-    cardGroupTypeStore.removeById(id)
-    refreshes.refreshFilter()
-  }
-
-  const archived = load((group) => {
-    cardGroupStore.reorder(group, null, group.position)
-    // Cards show differently when one of their groups is archived.
-    cardStore.root.broadcast('changed')
   })
+
+  const removeType = ofId((id) =>
+    removeForGood(cardGroupTypeStore.loader(), () => {
+      if (!cardGroupTypeStore.exists(id)) return
+      cardGroupTypeStore.removeById(id)
+      refreshes.refreshFilter()
+    }),
+  )
 
   return {
     group_created: load(),
     group_updated: load(),
-    group_moved: load((group, oldPosition: number) =>
-      cardGroupStore.reorder(group, group.position, oldPosition),
-    ),
+    group_moved: load((group, oldPosition?: number | null) => {
+      if (oldPosition != null) cardGroupStore.reorder(group, group.position, oldPosition)
+    }),
     group_restored: load((group) => cardGroupStore.reorder(group, group.position)),
 
-    group_archived: ([cardId, id, withCards]: [Id, Id, boolean?]) => {
-      // Before the group comes with its new counters.
-      if (withCards) cardStore.archiveAllFromGroup({ id })
-      archived([cardId, id])
-    },
+    group_archived: load((group, withCards?: boolean) => {
+      // Cards show differently when one of their groups is archived.
+      cardStore.root.broadcast('changed')
+      cardGroupStore.reorder(group, null, group.position)
+      if (!withCards) return
+      // The group has come with these cards counted out already.
+      const { nb_cards, nb_finished_cards, progress } = group
+      cardGroupStore.transaction(() => {
+        cardStore.archiveAllFromGroup(group)
+        cardGroupStore.update(group, { nb_cards, nb_finished_cards, progress })
+      })
+    }),
 
-    group_relocated: ofCard((_card, id: Id, parentId: Id) => {
+    group_relocated: ofGroup((_card, id, parentId?: Id | null) => {
       const group = cardGroupStore.tryGet(id)
-      if (!group) return
+      if (!group || parentId == null) return
       cardGroupStore.update(group, { parent_id: parentId })
       refreshes.refreshFilter()
     }),
 
-    group_deleted: ofCard((_card, id: Id) => {
-      const group = cardGroupStore.tryGet(id)
-      if (!group) return
-      cardGroupActions.forget(group)
-      refreshes.refreshFilter()
-    }),
+    group_deleted: ofGroup((_card, id) =>
+      removeForGood(cardGroupStore.loader(), () => {
+        const group = cardGroupStore.tryGet(id)
+        if (!group) return
+        cardGroupActions.forget(group)
+        refreshes.refreshFilter()
+      }),
+    ),
 
     group_type_created: loadType,
     group_type_updated: loadType,

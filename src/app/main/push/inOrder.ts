@@ -1,4 +1,4 @@
-import type { Card, Id } from '@/services/records'
+import type { Card, CardGroup, Id } from '@/services/records'
 
 /** Whether the positions are all from the first on, each once. */
 export function isInOrder(line: readonly { position: number }[], first: number): boolean {
@@ -34,3 +34,10 @@ export function tied(cards: Iterable<Card>): Card[] {
 
 export const isCounted = (cards: readonly Card[], count: number, finished: number): boolean =>
   cards.length === count && cards.filter((card) => card.finished).length === finished
+
+/** The groups whose counters are not those of their members among the cards. */
+export function miscounted(groups: readonly CardGroup[], cards: readonly Card[]): CardGroup[] {
+  const members = new Map(groups.map(({ id }) => [id, [] as Card[]]))
+  for (const card of cards) for (const { id } of card.groups) members.get(id)?.push(card)
+  return groups.filter((group) => !isCounted(members.get(group.id)!, group.nb_cards, group.nb_finished_cards))
+}

@@ -2,7 +2,8 @@ import { appEvents } from '@/app/common/appEvents'
 import { services } from '@/app/registry'
 import type { Attribute, Card, Id } from '@/services/records'
 import { attempt } from './attempt'
-import { type PushHandlers, type PushScreen, type Refreshes } from './refreshes'
+import { ofId, ofList, removeForGood, type PushHandlers } from './eventData'
+import type { PushScreen, Refreshes } from './refreshes'
 
 declare module '@/app/common/appEvents' {
   interface AppEvents {
@@ -11,7 +12,7 @@ declare module '@/app/common/appEvents' {
   }
 }
 
-type Batch = [kind: string, operation: string, cardIds: Id[], userId: number]
+type Batch = [kind: string, operation: string, cardIds: Id[] | null | undefined, userId: number]
 
 /** What happens to the workspace as a whole: its settings, fields, card types, views and long jobs. */
 export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHandlers {
@@ -33,10 +34,10 @@ export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHan
 
   const loadProject = () => void projectStore.loader().get.load(project.id)
 
-  const loadModel = (id: Id) => {
+  const loadModel = ofId((id) => {
     void cardModelStore.loader().get.load(id)
     refreshes.refreshFilter()
-  }
+  })
 
   /** What a formula field tells of its computation, in its options. */
   const changeField = (fieldId: number, options: NonNullable<Attribute['options']>) =>
@@ -57,7 +58,6 @@ export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHan
     const ids = [...new Set(boards)].filter((id) => id !== null)
     if (ids.length) void cards.loadSomeCardsOfProject(project, ids)
     for (const id of ids) void cardGroupStore.loader().loadAllAvailableForCard({ id })
-    refreshes.secondLook.soonAround(...loaded)
     return loaded
   }
 
@@ -79,8 +79,9 @@ export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHan
     cardStore.transaction(() => cardStore.removeMany(archiveAll([...new Set([...ids, ...below])])))
   }
 
-  function finishBatch([kind, operation, ids, userId]: Batch): void {
-    refreshes.secondLook.soonAround(...held(ids))
+  function finishBatch(...[kind, operation, listed, userId]: Batch): void {
+    const ids = listed ?? []
+    refreshes.secondLook.noteBatch(ids)
     const isOfCards = kind === 'cards'
     if (isOfCards && (operation === 'subscribe' || operation === 'unsubscribe')) {
       if (userId !== currentUser.id) return
@@ -89,7 +90,7 @@ export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHan
     } else if (isOfCards && operation === 'archive') archiveAll(ids)
     else if (isOfCards && operation === 'delete') removeAll(ids)
     else if (isOfCards && operation === 'copy') attempt(loadAfterBatch(() => cards.loadAllCardsOf(project)))
-    else attempt(loadChanged(ids))
+    else if (ids.length) attempt(loadChanged(ids))
     appEvents.emit('projectBatchEnd')
     swalService.hideProcessingMessage('batch')
   }
@@ -102,46 +103,57 @@ export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHan
       services.boardContext.preventSavingPreviousProject()
       void router.reload()
     },
-    project_import_errors: ([userId, import_errors]: [number, string[]]) => {
+    project_import_errors: ofList((userId: number, import_errors: string[]) => {
       if (userId === currentUser.id) projectStore.update(project, { import_errors })
-    },
-    project_batch_done: finishBatch,
+    }),
+    project_batch_done: ofList(finishBatch),
 
-    project_formula_recomputed: (ids?: Id[] | null) =>
-      void (ids ? cards.loadSomeCardsOfProject(project, ids) : cards.loadAllCardsOf(project)),
-    project_formula_compute_start: ([id, type_hint]: [number, string]) =>
+    project_formula_recomputed: (ids) =>
+      void (Array.isArray(ids)
+        ? cards.loadSomeCardsOfProject(project, ids as Id[])
+        : cards.loadAllCardsOf(project)),
+    project_formula_compute_start: ofList((id: number, type_hint: string) =>
       changeField(id, { computing: true, type_hint, parse_error: false }),
-    project_formula_compute_end: ([id]: [number]) => changeField(id, { computing: false }),
-    project_formula_compute_error: ([id, parse_error]: [number, unknown]) => changeField(id, { parse_error }),
+    ),
+    project_formula_compute_end: ofList((id: number) => changeField(id, { computing: false })),
+    project_formula_compute_error: ofList((id: number, parse_error: unknown) =>
+      changeField(id, { parse_error }),
+    ),
 
     model_created: loadModel,
     model_updated: loadModel,
     model_enabled: loadModel,
     model_disabled: loadModel,
-    model_deleted: (id: Id) => {
-      if (!cardModelStore.exists(id)) return
-      cardModelStore.removeById(id)
-      refreshes.refreshFilter()
-    },
+    model_deleted: ofId((id) =>
+      removeForGood(cardModelStore.loader(), () => {
+        if (!cardModelStore.exists(id)) return
+        cardModelStore.removeById(id)
+        refreshes.refreshFilter()
+      }),
+    ),
     model_attribute_moved: () => {
       void cardModelStore.loader().loadAllEnabledForProject(project)
       loadProject()
       refreshes.refreshFilter()
     },
 
-    view_created: (id: Id) => void viewStore.loader().get(id),
-    view_updated: (id: Id) => void viewStore.loader().get.load(id),
-    view_deleted: (id: Id) => {
-      if (viewStore.exists(id)) viewStore.removeById(id)
-    },
+    view_created: ofId((id) => void viewStore.loader().get(id)),
+    view_updated: ofId((id) => void viewStore.loader().get.load(id)),
+    view_deleted: ofId((id) =>
+      removeForGood(viewStore.loader(), () => {
+        if (viewStore.exists(id)) viewStore.removeById(id)
+      }),
+    ),
 
     recurring_card_added: loadTasks,
     recurring_card_updated: loadTasks,
-    recurring_card_deleted: (id: Id) => {
-      const task = projectTaskStore.tryGet(id)
-      if (!task) return
-      cardStore.removeMany(held([task.template_id]))
-      projectTaskStore.remove(task)
-    },
+    recurring_card_deleted: ofId((id) =>
+      removeForGood(projectTaskStore.loader(), () => {
+        const task = projectTaskStore.tryGet(id)
+        if (!task) return
+        cardStore.removeMany(held([task.template_id]))
+        projectTaskStore.remove(task)
+      }),
+    ),
   }
 }

@@ -26,9 +26,9 @@ export function listenToPush({
     })
   }
   pushService.on('logout', () => void authentification.logout())
-  pushService.on<{ error: string }>('project_error', ({ error }) =>
-    swalService.showProcessingErrorMessage(error),
-  )
+  pushService.on<{ error?: string } | null | undefined>('project_error', (data) => {
+    if (data?.error) swalService.showProcessingErrorMessage(data.error)
+  })
   pushService.on('email_validated', () => {
     currentUser.email_validated = true
     touch(currentUser)

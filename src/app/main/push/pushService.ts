@@ -1,7 +1,7 @@
 import { Injectable } from '@/app/registry'
 import { TarselPushConnection, type PushUserInfo } from '@/services/push/connection'
 import type { TarselPushRoom } from '@/services/push/room'
-import type { Off } from '@/store/emitter'
+import { Emitter, type Off } from '@/store/emitter'
 import { session } from '@/store/session'
 
 declare module '@/app/registry' {
@@ -34,6 +34,8 @@ export class PushService extends Injectable(
   /** They outlive a connection: the next one gets them too. */
   private readonly subscriptions = new Set<Subscription>()
 
+  private readonly events = new Emitter<{ connected: [] }>()
+
   connect(): TarselPushConnection {
     if (this.connection) return this.connection
     const url = this.config.socketio_url ?? this.baseUrl.url
@@ -57,6 +59,10 @@ export class PushService extends Injectable(
         report(() => this.connectivity.notifyConnectionRecovered()),
       )
     }
+    connection.addEventListener(
+      'connected',
+      report(() => this.events.emit('connected')),
+    )
     for (const subscription of this.subscriptions) this.subscribe(subscription)
     return connection
   }
@@ -87,6 +93,11 @@ export class PushService extends Injectable(
       this.subscriptions.delete(subscription)
       subscription.off?.()
     }
+  }
+
+  /** Hears whenever the server has accepted a connection. Rooms of a connection that was closed must be joined anew. */
+  onConnected(callback: () => void): Off {
+    return this.events.on('connected', callback)
   }
 
   async join(roomName: string): Promise<TarselPushRoom> {

@@ -8,10 +8,8 @@ import { SecondLook } from './SecondLook'
 export interface PushScreen {
   readonly project: Project
   nextUpdate(update: () => void): void
+  whenEnded(step: () => void): void
 }
-
-/** Hears one event of the room, with the data that came with it. */
-export type PushHandlers = Record<string, (data: never) => void>
 
 const QUIET = 100
 
@@ -27,15 +25,13 @@ export class Refreshes {
   readonly secondLook: SecondLook
   private filterTimer?: ReturnType<typeof setTimeout>
 
-  constructor(project: Pick<Project, 'id'>, hasWrittenSince: (time: number) => boolean) {
-    this.secondLook = new SecondLook(project, hasWrittenSince)
+  constructor(project: Project) {
+    this.secondLook = new SecondLook(project)
   }
 
   /** Fetches a card again, as soon as this device isn't writing it. */
   refreshCard(card: Card, callback?: (card: Card) => void): void {
-    this.secondLook.soonAround(card)
     this.cards.run(card, (fresh) => {
-      this.secondLook.soonAround(fresh)
       callback?.(fresh)
       this.checkFilter(fresh)
     })
@@ -61,11 +57,3 @@ export class Refreshes {
     })
   }
 }
-
-/** Hears an event whose data begin with the id of a card, if that card is here. */
-export const ofCard =
-  <Rest extends unknown[]>(handle: (card: Card, ...rest: Rest) => void) =>
-  ([id, ...rest]: [Id, ...Rest]): void => {
-    const card = services.cardStore.tryGet(id)
-    if (card) handle(card, ...rest)
-  }

@@ -1,5 +1,4 @@
 import { Injectable, services } from '@/app/registry'
-import { session } from '@/store/session'
 
 declare module '@/app/registry' {
   interface Services {
@@ -15,11 +14,21 @@ export interface SignInHandler {
   logout(): unknown
   /** Gives up what proves who the user is. */
   forget?(): Promise<void>
+  /** The same for this tab alone, after another one has ended the session. */
+  letGo?(): void
+  /** Takes the server and the proof as another tab has left them on the device. */
+  resume?(): Promise<void>
 }
 
 type SignInHandlerName = 'authentificationRedirect' | 'authentificationPhone'
 
-export class Authentification extends Injectable('offlineSync', 'router', 'swalService', 'translation') {
+export class Authentification extends Injectable(
+  'deviceSession',
+  'offlineSync',
+  'router',
+  'swalService',
+  'translation',
+) {
   private handlerName: SignInHandlerName = 'authentificationRedirect'
   private leaving?: Promise<void>
 
@@ -39,11 +48,8 @@ export class Authentification extends Injectable('offlineSync', 'router', 'swalS
     return this.handlerInstance.signup()
   }
 
-  /** Removes everything that belongs to the user from memory and from the device. */
-  async clearStorageBeforeLogout(): Promise<void> {
-    // A device that can't forget the proof must still forget the rest.
-    await this.handlerInstance.forget?.().catch(console.error)
-    await session.end()
+  clearStorageBeforeLogout(): Promise<void> {
+    return this.deviceSession.clear()
   }
 
   /** As the user asks for it: what still waits for the connection is sent first, or given up knowingly. */

@@ -7,13 +7,11 @@ declare module '@/app/registry' {
   }
 }
 
-/** Removes the records of the user from memory and from the offline database. */
-export class ClearLocalStorage extends Injectable('offlineSync') {
+/** Removes the records of the user from memory and from the offline database. Writes that wait are kept elsewhere. */
+export class ClearLocalStorage extends Injectable('projectOfflineAvailability') {
   async clearAll(): Promise<void> {
     await StoreLocalStorage.clear()
     StoreRegistry.clearAll()
-    // Which workspaces can be opened without a connection: none, now.
-    localStorage.removeItem('offlineProjects')
-    this.offlineSync.saveAgain()
+    this.projectOfflineAvailability.clearAll()
   }
 }

@@ -1,3 +1,4 @@
+import { readLocal, writeLocal } from '@/app/common/browser/localValue'
 import { Injectable } from '@/app/registry'
 import { Deferred } from '@/app/common/deferred'
 import { ExtensionList } from '@/app/common/extensionList'
@@ -24,6 +25,7 @@ const copyKey = 'config'
 export interface Config extends ServerConfig {}
 export class Config extends Injectable('configService', 'connectivity', 'swalService', 'translation') {
   loaded = false
+  private data?: ServerConfig
   private cycle = new Deferred()
 
   /** Settles once a configuration is set; `reset` begins a new one. */
@@ -34,8 +36,14 @@ export class Config extends Injectable('configService', 'connectivity', 'swalSer
   set(data: ServerConfig): void {
     Object.assign(this, data)
     this.loaded = true
-    localStorage.setItem(copyKey, JSON.stringify(data))
+    this.data = data
+    this.keep()
     this.cycle.settle()
+  }
+
+  /** Writes the copy with which the application starts without the server. */
+  keep(): void {
+    if (this.loaded) writeLocal(copyKey, this.data)
   }
 
   /** Makes the next `load` ask again. The fields stay readable meanwhile. */
@@ -78,9 +86,9 @@ export class Config extends Injectable('configService', 'connectivity', 'swalSer
   }
 
   private fallBack(): void {
-    const copy = localStorage.getItem(copyKey)
-    if (copy) {
-      this.set(JSON.parse(copy) as ServerConfig)
+    const copy = readLocal<ServerConfig>(copyKey, {})
+    if (Object.keys(copy).length) {
+      this.set(copy)
       return
     }
     const { _ } = this.translation

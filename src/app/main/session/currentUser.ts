@@ -1,4 +1,5 @@
 import { appEvents } from '@/app/common/appEvents'
+import { readLocal, writeLocal } from '@/app/common/browser/localValue'
 import { touch } from '@/app/live'
 import { Injectable } from '@/app/registry'
 import type { Id, User } from '@/services/records'
@@ -36,7 +37,7 @@ interface OwnedProject {
 }
 
 const copyKey = 'user'
-const Base = Injectable('baseUrl', 'connectivity', 'teamStore', 'userService')
+const Base = Injectable('baseUrl', 'connectivity', 'deviceSession', 'teamStore', 'userService')
 
 /** The user of this session, a guest while signed out. One object serves for the whole run. */
 export interface CurrentUser extends SessionUser {}
@@ -118,8 +119,7 @@ export class CurrentUser extends Base {
     this.apply(user)
     this.loaded = true
     // The push token would open the user's channel to anyone who reads this copy.
-    const copy = { ...this.record, socketio_token: undefined }
-    localStorage.setItem(copyKey, JSON.stringify(copy))
+    writeLocal(copyKey, { ...this.record, socketio_token: undefined })
     if (!wasSignedIn && this.isAuthenticated()) appEvents.emit('signedIn')
   }
 
@@ -127,11 +127,11 @@ export class CurrentUser extends Base {
   async load(refresh = false, full = false): Promise<void> {
     if (this.loaded && !refresh) return
     const answer = !this.connectivity.offline ? await this.ask(full) : 'unreachable'
-    const former = this.loaded ? null : this.copy()
-    if (former && answer !== 'unreachable' && former.id !== answer?.id) await this.startAfresh()
     if (answer === 'unreachable') {
-      if (former && !refresh) this.set(former)
+      const copy = refresh || this.loaded ? null : this.copy()
+      if (copy) this.set(copy)
     } else if (answer) {
+      await session.during(this.deviceSession.admit(answer.id))
       this.set(answer)
     }
     this.firstLoad.settle()
@@ -145,15 +145,9 @@ export class CurrentUser extends Base {
     })
   }
 
-  /** The session of whom this device knows has ended elsewhere, but their things are still here. */
-  private async startAfresh(): Promise<never> {
-    await session.end()
-    location.reload()
-    return new Promise(() => {})
-  }
-
-  private copy(): User | null {
-    return JSON.parse(localStorage.getItem(copyKey) ?? 'null') as User | null
+  private copy(): Partial<User> | null {
+    const copy = readLocal<Partial<User>>(copyKey, {})
+    return copy.id && this.deviceSession.belongsTo(copy.id) ? copy : null
   }
 
   private apply(user: Partial<SessionUser>): void {

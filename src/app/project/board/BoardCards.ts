@@ -1,9 +1,8 @@
 import { nextTick } from 'vue'
 import type { DynamicGroup } from '@/app/card-groups/dynamicGroup'
 import { appEvents } from '@/app/common/appEvents'
-import type { Services } from '@/app/registry'
+import { Injectable, type Services } from '@/app/registry'
 import type { CardGroup } from '@/services/records'
-import { BoardGrouping } from './BoardGrouping'
 import type { BoardScope } from './boardScope'
 
 declare module '@/app/common/appEvents' {
@@ -20,13 +19,20 @@ type CardStore = Services['cardStore']
 const isDynamic = (group: CardGroup): group is DynamicGroup => 'is_dynamic' in group
 
 /** Which cards the open board shows: its own or also those below, with or without the archived ones. */
-export abstract class BoardCards extends BoardGrouping {
+export class BoardCards extends Injectable(
+  'boardContext',
+  'cardGroupStore',
+  'cardGroupStoreLoader',
+  'cardStore',
+  'cardStoreLoader',
+  'swalService',
+) {
   areAllDescendantsIncluded(): boolean {
-    return this.isActive() && this.top().includeAllDescendants
+    return this.boardContext.isActive() && this.boardContext.top().includeAllDescendants
   }
 
   areArchivedIncluded(): boolean {
-    return this.isActive() && this.top().includeArchived
+    return this.boardContext.isActive() && this.boardContext.top().includeArchived
   }
 
   /**
@@ -34,7 +40,7 @@ export abstract class BoardCards extends BoardGrouping {
    * one when archived cards or descendants are included.
    */
   getCardStore(group?: CardGroup | null): CardStore {
-    const scope = this.top()
+    const scope = this.boardContext.top()
     if (!group) return this.cardsOf(scope)
     const { includeAllDescendants, includeArchived } = scope
     if (isDynamic(group)) {
@@ -50,29 +56,30 @@ export abstract class BoardCards extends BoardGrouping {
 
   /** `quietly`: whoever asks draws everything anew anyway. */
   toggleIncludeAllDescendants(enabled?: boolean, quietly = false): void {
-    const scope = this.top()
+    const scope = this.boardContext.top()
     const before = scope.includeAllDescendants
     scope.includeAllDescendants = enabled ?? !before
     if (scope.includeAllDescendants !== before && !quietly) {
       void this.announce('projectIncludeAllDescendantsToggled', this.cardStore)
     }
-    this.updateDraftView()
+    this.boardContext.updateDraftView()
   }
 
   toggleIncludeArchived(enabled?: boolean, quietly = false): void {
-    const scope = this.top()
+    const scope = this.boardContext.top()
     const before = scope.includeArchived
     scope.includeArchived = enabled ?? !before
     if (scope.includeArchived && !scope.archivedLoaded) this.loadArchived()
     else if (scope.includeArchived !== before && !quietly) {
       void this.announce('projectArchivesToggled', this.cardGroupStore, this.cardStore)
     }
-    this.updateDraftView()
+    this.boardContext.updateDraftView()
   }
 
   /** Archived groups come first, so that their cards find a place. After a failure the next inclusion tries again. */
   loadArchived(callback?: () => void): void {
-    const scope = this.top()
+    if (!this.boardContext.isActive()) return
+    const scope = this.boardContext.top()
     const load = async () => {
       for (const position of scope.groupBy ?? []) {
         const type = position.getGroupType(true)
@@ -83,7 +90,10 @@ export abstract class BoardCards extends BoardGrouping {
     }
     scope.showLoadingIndicator = true
     void load()
-      .then(callback, this.swalService.makeAutoHttpErrorHandler([400, 403]))
+      .then(
+        callback && this.boardContext.guard(callback),
+        this.swalService.makeAutoHttpErrorHandler([400, 403]),
+      )
       .finally(() => (scope.showLoadingIndicator = false))
   }
 
@@ -92,7 +102,9 @@ export abstract class BoardCards extends BoardGrouping {
     event: 'projectArchivesToggled' | 'projectIncludeAllDescendantsToggled',
     ...stores: { broadcast(event: 'changed'): void }[]
   ): Promise<void> {
+    const { screen } = this.boardContext.top()
     await nextTick()
+    if (screen.ended) return
     for (const store of stores) store.broadcast('changed')
     appEvents.emit(event)
   }

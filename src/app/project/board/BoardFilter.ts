@@ -1,22 +1,29 @@
 import { _ } from '@/app/common/translation'
 import { escapeName, groupTerm } from '@/app/common/vql'
 import { live, touch } from '@/app/live'
+import { Injectable } from '@/app/registry'
 import type { ApiFailure } from '@/services/apiTypes'
 import type { Card, CardGroup, Id } from '@/services/records'
 import { RemoteStoreSearch } from '@/store'
-import { BoardCards } from './BoardCards'
 import type { BoardScope } from './boardScope'
 import { filterGroups, matchGroup } from './groupFilter'
 
 /** The filter of the open board. The server finds the cards; here only their ids are looked up. */
-export abstract class BoardFilter extends BoardCards {
+export class BoardFilter extends Injectable(
+  'boardContext',
+  'cardActions',
+  'cardGroupTypeStore',
+  'connectivity',
+  'projectsService',
+) {
   /** Components that read it through `live` follow its text, its results and whether it is running. */
   getSearch(): RemoteStoreSearch<Card> {
-    const scope = this.top()
+    const scope = this.boardContext.top()
     return (scope.search ??= this.makeSearch(scope))
   }
 
   filter(query: string): void {
+    if (!this.boardContext.isActive()) return
     const search = this.getSearch()
     void search.set(query)
     touch(search)
@@ -28,46 +35,46 @@ export abstract class BoardFilter extends BoardCards {
   }
 
   resetFilters(): void {
-    this.top().searchError = null
+    this.boardContext.top().searchError = null
     this.getSearch().reset()
   }
 
   /** Asks the server again, for what has changed there. */
   refreshFilter(): void {
-    if (this.isActive() && this.isFiltering()) this.filter(this.query)
+    if (this.boardContext.isActive() && this.isFiltering()) this.filter(this.query)
   }
 
   isFiltering(): boolean {
-    const { shareMode, shareModeData } = this.top()
+    const { shareMode, shareModeData } = this.boardContext.top()
     return shareMode ? !!shareModeData?.is_filtered : this.isSearchable() && this.query !== ''
   }
 
   /** Ask in a computed list rather than in each tile: all who ask are drawn again when an answer comes. */
   matchCard(card: Card): boolean {
-    const { search } = this.top()
+    const { search } = this.boardContext.top()
     return !search || !this.isSearchable() || live(search).match(card)
   }
 
   /** Whether a group stays visible under the filter. */
   matchGroup(group: CardGroup): boolean {
-    return !this.query || matchGroup(this.top(), this.query, group)
+    return !this.query || !this.isSearchable() || matchGroup(this.boardContext.top(), this.query, group)
   }
 
   /** Whether the empty groups of a position are to be hidden: 0 for columns, 1 for swimlanes. */
   isFilteringGroups(position = 0): boolean {
-    const { shareMode, viewModeOptions } = this.top()
+    const { shareMode, viewModeOptions } = this.boardContext.top()
     const hidesEmpty = !!viewModeOptions.get('hideEmptyGroups')
     if (shareMode) return this.isFiltering() && hidesEmpty
     return this.isFiltering() && (hidesEmpty || this.filterGroupsFromCurrentGroupBy()[position])
   }
 
   filterGroupsFromCurrentGroupBy(): boolean[] {
-    return filterGroups(this.top(), this.query)
+    return filterGroups(this.boardContext.top(), this.query)
   }
 
   /** A card may enter or leave what the filter finds; nobody but the server can tell. */
   refreshFilterAfterCardChange(card: Card): void {
-    if (!this.isActive() || !this.isFiltering()) return
+    if (!this.boardContext.isActive() || !this.isFiltering()) return
     const search = this.getSearch()
     const results = search.results as Set<Id> | undefined
     if (!results) return
@@ -79,11 +86,11 @@ export abstract class BoardFilter extends BoardCards {
       else results.delete(card.id)
       touch(search)
     }
-    this.cardActions.matches(card, search.query, this.areArchivedIncluded(), apply, keep)
+    this.cardActions.matches(card, search.query, this.boardContext.areArchivedIncluded(), apply, keep)
   }
 
-  protected get query(): string {
-    const { search } = this.top()
+  private get query(): string {
+    const { search } = this.boardContext.top()
     return search ? live(search).query : ''
   }
 
@@ -107,13 +114,14 @@ export abstract class BoardFilter extends BoardCards {
         return search.results && [...search.results]
       }
     })
+    const updateDraft = this.boardContext.guard(() => this.boardContext.updateDraftView())
     search.on(() => {
       touch(search)
       if (scope.screen.ended) return
       if (search.query) scope.localData.update('q', search.query)
       else scope.localData.remove('q')
       // Otherwise this is the view's own filter, or the same one asked again.
-      if (search.query !== (scope.activeView?.filter ?? '')) this.updateDraftView()
+      if (search.query !== (scope.activeView?.filter ?? '')) updateDraft()
     }, false)
     return search
   }

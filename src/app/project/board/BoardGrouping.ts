@@ -1,9 +1,8 @@
 import { escaped, escapeHtml, TrustedHtml } from '@/app/common/safe'
 import { _trust } from '@/app/common/translation'
-import type { Services } from '@/app/registry'
+import { Injectable, type Services } from '@/app/registry'
 import type { Attribute, CardGroup, CardGroupType, GroupBySpec, Id } from '@/services/records'
 import { GroupBy_DEPRECATED, nothingAttribute } from './GroupBy_DEPRECATED'
-import { OpenBoards } from './OpenBoards'
 
 type Spec = Partial<GroupBySpec> | null | undefined
 type Position = 'first' | 'second'
@@ -11,34 +10,34 @@ type Position = 'first' | 'second'
 const capitalized = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
 
 /** What the cards of the open board are grouped by: columns first, then swimlanes. */
-export abstract class BoardGrouping extends OpenBoards {
-  readonly nothingAttribute = nothingAttribute
-
+export class BoardGrouping extends Injectable('boardContext', 'cardGroupTypeStore') {
   /** The group types of the workspace; with `withAttribute` also those that hold the choices of a field. */
   getGroupTypeStore(withAttribute?: boolean): Services['cardGroupTypeStore'] {
-    return this.cardGroupTypeStore.scopedByEnabled(this.getProject(), withAttribute)
+    return this.cardGroupTypeStore.scopedByEnabled(this.boardContext.getProject(), withAttribute)
   }
 
   getGroupableAttribute(id: Id): Attribute | typeof nothingAttribute | undefined {
     if (id === nothingAttribute.id) return nothingAttribute
-    return this.getModelStore()
+    return this.boardContext
+      .getModelStore()
       .getGroupableAttributes((field) => field.id === id)
       .at(0)
   }
 
   isGroupUsedInActiveBoard({ type_id, parent_id }: Pick<CardGroup, 'type_id' | 'parent_id'>): boolean {
     const type = this.cardGroupTypeStore.tryGet(type_id)
-    if (!type?.used_by.includes(this.getProject().id)) return false
-    return type.scope !== 'card' || parent_id === this.getBoard().id
+    if (!type?.used_by.includes(this.boardContext.getProject().id)) return false
+    return type.scope !== 'card' || parent_id === this.boardContext.getBoard().id
   }
 
   /** Both positions at once. A missing one groups by nothing. */
   setGroupBy(specs: Spec | readonly Spec[]): void {
-    const scope = this.top()
+    if (!this.boardContext.isActive()) return
+    const scope = this.boardContext.top()
     for (const position of scope.groupBy ?? []) position.removeWatchers()
     const [first, second] = [specs].flat<(Spec | readonly Spec[])[]>()
     scope.groupBy = [new GroupBy_DEPRECATED(first, scope), new GroupBy_DEPRECATED(second, scope)]
-    this.updateDraftView()
+    this.boardContext.updateDraftView()
   }
 
   setOneGroupBy(position: Position, spec: Spec): void {
@@ -55,7 +54,7 @@ export abstract class BoardGrouping extends OpenBoards {
   }
 
   getGroupBy(): [GroupBy_DEPRECATED, GroupBy_DEPRECATED] | null {
-    return this.top().groupBy
+    return this.boardContext.top().groupBy
   }
 
   getFirstGroupBy(): GroupBy_DEPRECATED | undefined {
@@ -90,7 +89,7 @@ export abstract class BoardGrouping extends OpenBoards {
   /** "**Stages** and **Teams**" */
   getGroupByName(): TrustedHtml {
     const [first, second] = this.positions.map((position) => capitalized(position.getName(true)))
-    if (this.getSecondGroupBy()?.isNothing() !== false || !this.top().viewMode?.groupableTwice) {
+    if (this.getSecondGroupBy()?.isNothing() !== false || !this.boardContext.top().viewMode?.groupableTwice) {
       return new TrustedHtml(`<strong>${escapeHtml(first)}</strong>`)
     }
     const names = escaped({ firstGroupBy: first, secondGroupBy: second })
@@ -105,7 +104,7 @@ export abstract class BoardGrouping extends OpenBoards {
     return this.positions.flatMap((position) => position.getGroupType(true)?.id ?? [])
   }
 
-  protected get positions(): GroupBy_DEPRECATED[] {
+  private get positions(): GroupBy_DEPRECATED[] {
     return this.getGroupBy() ?? []
   }
 }

@@ -2,44 +2,34 @@ import { nextTick, shallowReactive } from 'vue'
 import { Injectable, type Services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Card, Project } from '@/services/records'
-import type { Off } from '@/store'
+import { session, type Off } from '@/store'
 import type { BoardNotice, BoardScope } from './boardScope'
 
 type Watcher = (project: Project, board: Card) => void
 
 /** Which boards are open. While one page takes the place of another there may be two; the last one counts. */
-export abstract class OpenBoards extends Injectable(
-  'cardActions',
-  'cardGroupStore',
-  'cardGroupStoreLoader',
-  'cardGroupTypeStore',
-  'cardModelStore',
-  'cardStore',
-  'cardStoreLoader',
-  'connectivity',
-  'projectsService',
-  'projectStoreLoader',
-  'projectViewUtils',
-  'swalService',
-  'unsavedViewConflictDrop',
-  'viewAddress',
-  'viewStore',
-) {
+export class OpenBoards extends Injectable('cardModelStore') {
   private readonly stack = shallowReactive<BoardScope[]>([])
   private readonly watchers = new Set<Watcher>()
   private previousProject: Project | null = null
   private forgetsNext = false
-
-  /** Notes what the user has changed of the active view. */
-  abstract updateDraftView(): void
+  private closedLast?: BoardScope
 
   isActive(): boolean {
     return this.stack.length > 0
   }
 
-  /** The state of the open board: ask `isActive` first where there may be none. */
+  /** The state of the open board. Whoever comes too late gets that of the closed one, which no screen shows. */
   top(): BoardScope {
-    return this.stack.at(-1)!
+    return this.stack.at(-1) ?? this.closedLast!
+  }
+
+  /** `fn`, doing nothing once the board that is open now has closed: for answers and timers. */
+  guard<Args extends unknown[]>(fn: (...args: Args) => void): (...args: Args) => void {
+    const scope = this.stack.at(-1)
+    return (...args) => {
+      if (scope && scope === this.stack.at(-1)) fn(...args)
+    }
   }
 
   isShareMode(): boolean {
@@ -109,23 +99,32 @@ export abstract class OpenBoards extends Injectable(
     this.forgetsNext = true
   }
 
-  protected push(scope: BoardScope): void {
+  /** It must not outlast the session. */
+  forgetClosedBoard(): void {
+    this.closedLast = undefined
+  }
+
+  // Steps of `bind`
+
+  push(scope: BoardScope): void {
     this.stack.push(scope)
     scope.screen.whenEnded(() => {
       for (const position of scope.groupBy ?? []) position.removeWatchers()
       this.stack.splice(this.stack.indexOf(scope), 1)
+      this.closedLast = scope
       this.previousProject = scope.complete && !this.forgetsNext ? scope.project : null
       this.forgetsNext = false
     })
   }
 
-  protected tellWatchers({ project, board }: BoardScope): void {
+  tellWatchers({ project, board }: BoardScope): void {
     for (const watcher of [...this.watchers]) watcher(project, board)
   }
 }
 
 /** Cards that were loaded for one board serve the next one only when nothing else was shown in between. */
 export function forgetLeftBoards({ boardContext, router }: Services): void {
+  session.onEnd(() => boardContext.forgetClosedBoard())
   router.afterEach(async ({ name }, _from, failure) => {
     if (failure || name === 'project' || name === 'project_board') return
     // The page that is being left ends only when the new one is drawn.

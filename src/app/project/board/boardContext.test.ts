@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { replaceService, services } from '@/app/registry'
 import { Screen } from '@/app/screen'
@@ -19,7 +19,8 @@ const router = createRouter({
   ],
 })
 replaceService('router', router)
-replaceService('connectivity', { offline: false })
+const connectivity = { offline: false }
+replaceService('connectivity', connectivity)
 
 let saved: Record<string, string>
 let page = new Screen()
@@ -81,7 +82,7 @@ it('keeps changes as a draft of the board, until another view is taken up', asyn
   await settled()
   const draft = active()
   expect(draft).toMatchObject({ _draft: true, from_view_id: board.id, card_ref: 0 })
-  expect(draft.mode_options).toMatchObject({ stretched: true, showProgress: true })
+  expect(draft.mode_options).toMatchObject({ ...board.mode_options, stretched: true })
   expect(board.mode_options).not.toHaveProperty('stretched')
   expect(address()).toBe('/p/spring-launch')
 
@@ -98,6 +99,34 @@ it('keeps changes as a draft of the board, until another view is taken up', asyn
   boardContext.setActiveView(board)
   expect(active()).toBe(board)
   expect(boardContext.getViewModeOptions().stretched).toBeUndefined()
+})
+
+it('drops the changes of a view that is left for one of another board', async () => {
+  boardContext.getViewModeOptions().toggle('stretched')
+  const draft = active()
+  const view = viewStore.update(named('By team'), { card_ref: 1 })
+  boardContext.setActiveView(view, true)
+  await vi.waitFor(() => expect(address()).toBe(`/p/spring-launch/1?view=${view.id}`))
+  expect(viewStore.exists(draft.id)).toBe(false)
+})
+
+it('lets calls that come too late change nothing', async () => {
+  const options = boardContext.getViewModeOptions()
+  const late = boardContext.guard(() => boardContext.setFirstGroupBy(null))
+  const drafts = () => viewStore.query({ _draft: true }).length
+  const before = drafts()
+  page.end()
+  boardContext.setActiveView(named('By team'))
+  boardContext.setFirstGroupBy(null)
+  boardContext.toggleIncludeArchived()
+  boardContext.filter('lamp')
+  boardContext.resetFilters()
+  expect(boardContext.getProject().slug).toBe('spring-launch')
+
+  await go('/p/spring-launch/1')
+  options.toggle('stretched')
+  late()
+  expect([active().name, drafts()]).toEqual(['Board', before])
 })
 
 it('follows steps back and forward without getting in their way', async () => {
@@ -182,6 +211,16 @@ it.each([
   boardContext.filter(query)
   const visible = groups.filter((group) => boardContext.matchGroup(group)).pluck('title')
   expect(visible).toEqual(expected === 'all' ? groups.pluck('title') : expected)
+})
+
+it('hides no column without a connection, where it cannot hide cards either', () => {
+  const groups = boardContext.getFirstGroupBy()!.store.query().toArray()
+  const hidden = () => groups.filter((group) => !boardContext.matchGroup(group))
+  boardContext.filter(`#{${groups[0].title}}`)
+  expect(hidden()).not.toEqual([])
+  connectivity.offline = true
+  onTestFinished(() => void (connectivity.offline = false))
+  expect(hidden()).toEqual([])
 })
 
 it('groups by what is there', () => {

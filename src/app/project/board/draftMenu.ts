@@ -26,9 +26,10 @@ export class DraftMenu extends Injectable(
     const project = boardContext.getProject()
     const canManage = rolePermissions.canManageViews(project)
     const saved = draft.from_view_id ? viewStore.tryGet(draft.from_view_id) : null
+    const activate = boardContext.guard((view: View) => boardContext.setActiveView(view))
     const finish = (view: View) => {
-      viewStore.remove(draft, 'saveDraft')
-      boardContext.setActiveView(view)
+      if (viewStore.exists(draft.id)) viewStore.remove(draft, 'saveDraft')
+      activate(view)
     }
     const saveAs = (name: string, isPublic: boolean) =>
       viewActions.createFromLocalView(name, draft, isPublic, finish)

@@ -1,6 +1,6 @@
 import { projectViewModes } from '@/app/project-views/projectViewModes'
 import { module } from '@/app/registry'
-import { BoardContext } from './boardContext'
+import { makeBoardContext } from './boardContext'
 import { forgetLeftBoards } from './OpenBoards'
 import { colorBoardsEarly } from './page/boardTheme'
 import { ProjectViewUtils } from './projectViewUtils'
@@ -9,7 +9,7 @@ import { ViewAddress } from './viewAddress'
 
 export default module('board')
   .service('viewAddress', ViewAddress)
-  .service('boardContext', BoardContext)
+  .factory('boardContext', makeBoardContext)
   .factory('projectViewModes', () => projectViewModes)
   .service('projectViewUtils', ProjectViewUtils)
   .service('unsavedViewConflictDrop', UnsavedViewConflictDrop)

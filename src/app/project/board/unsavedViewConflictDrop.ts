@@ -15,7 +15,7 @@ export class UnsavedViewConflictDrop extends Injectable('boardContext', 'menuDro
   toggle(newMode: ViewModeDescriptor, { screen }: Pick<BoardScope, 'screen'>): void {
     const { boardContext } = this
     const number = boardContext.getViewStore().count() + 1
-    const switchMode = () => boardContext.setViewMode(newMode.name, true)
+    const switchMode = boardContext.guard(() => boardContext.setViewMode(newMode.name, true))
     const saveAndSwitch = () => {
       const draft = boardContext.getDraftView()
       if (draft)

@@ -21,7 +21,8 @@ export async function openBoard(screen: Screen, { key, ref }: BoardKey): Promise
     opened = await projectStoreLoader.loadBoard(key, ref)
   } catch (failure) {
     const { status } = failure as LoadFailure
-    return status ? { refusal: explain(status) } : openSaved(screen, { key, ref })
+    // The connection may have gone while the request was on its way.
+    return !status && connectivity.offline ? openSaved(screen, { key, ref }) : { refusal: explain(status) }
   }
   if (screen.ended) return undefined
   await projectLocalStorage.init(screen, opened.project)
@@ -30,13 +31,12 @@ export async function openBoard(screen: Screen, { key, ref }: BoardKey): Promise
 
 /** From what this device holds. */
 async function openSaved(screen: Screen, { key, ref }: BoardKey): Promise<Opened | undefined> {
-  const { cardStore, projectLocalStorage, projectOfflineAvailability, projectStore } = services
+  const { cardStore, projectLocalStorage, projectStore } = services
   await projectStore.whenRestored()
   if (screen.ended) return undefined
   const project = projectStore.query({ slug: key }).first()
   // Of others the dashboard has brought no more than the name.
-  if (project && projectOfflineAvailability.isAvailable(project)) {
-    await projectLocalStorage.init(screen, project)
+  if (project && (await projectLocalStorage.initSaved(screen, project))) {
     const board = ref
       ? cardStore.query({ project_id: project.id, ref }).first()
       : cardStore.tryGet(project.top_level_card_id)
@@ -45,7 +45,7 @@ async function openSaved(screen: Screen, { key, ref }: BoardKey): Promise<Opened
   return { refusal: _('Not found or not available offline!') }
 }
 
-function explain(status: number): string {
+function explain(status?: number): string {
   const { currentUser, swalService } = services
   if (status === 400 || status === 404) return _('Not Found!')
   if (status === 403) {

@@ -1,39 +1,82 @@
 import { services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { TarselPushRoom } from '@/services/push/room'
+import { offMany, type Off } from '@/store'
 
-interface Stay {
-  room: Promise<TarselPushRoom>
-  visitors: number
+interface Subscription {
+  event: string
+  listener: (data: never) => void
+  off?: Off
+}
+
+/** The stay in the room of a workspace. It outlasts connections, and may begin without any. */
+class Stay {
+  visitors = 0
+  private readonly subscriptions = new Set<Subscription>()
+  private readonly stopFollowing: Off
+  private room?: TarselPushRoom
+  private hasEnded = false
+
+  constructor(private readonly name: string) {
+    this.stopFollowing = services.pushService.onConnected(() => void this.enter())
+  }
+
+  /** Settles when the room is joined, or has refused: then the board does without live updates. */
+  async enter(): Promise<void> {
+    const room = await services.pushService.join(this.name).catch(() => undefined)
+    if (!room || room === this.room) return
+    // Unless a later stay has come for the same room.
+    if (this.hasEnded) return stays.has(this.name) ? undefined : room.leave()
+    this.room = room
+    for (const subscription of this.subscriptions) this.subscribe(subscription)
+  }
+
+  on(event: string, listener: Subscription['listener']): Off {
+    const subscription: Subscription = { event, listener }
+    this.subscriptions.add(subscription)
+    this.subscribe(subscription)
+    return () => {
+      this.subscriptions.delete(subscription)
+      subscription.off?.()
+    }
+  }
+
+  end(): void {
+    this.hasEnded = true
+    this.stopFollowing()
+    this.room?.leave()
+  }
+
+  private subscribe(subscription: Subscription): void {
+    subscription.off?.()
+    subscription.off = this.room?.on(subscription.event, subscription.listener)
+  }
 }
 
 const stays = new Map<string, Stay>()
+
+export interface ProjectRoom extends Pick<TarselPushRoom, 'on'> {
+  enter(): Promise<void>
+}
 
 /**
  * The push room of a workspace for as long as the screen is open. Boards of one workspace that follow each other quickly
  * share their stay: the end of one page must not close the door behind the next.
  */
-export async function enterRoom(name: string, screen: Screen): Promise<TarselPushRoom> {
-  const stay = stays.get(name) ?? { room: services.pushService.join(name), visitors: 0 }
+export function roomFor(name: string, screen: Screen): ProjectRoom {
+  const stay = stays.get(name) ?? new Stay(name)
   stays.set(name, stay)
   stay.visitors++
-  const leave = (room?: TarselPushRoom) => {
-    if (stay.visitors || stays.get(name) !== stay) return
-    stays.delete(name)
-    room?.leave()
-  }
   screen.whenEnded(() => {
-    stay.visitors--
-    void stay.room.then(leave, () => leave())
+    if (--stay.visitors) return
+    stays.delete(name)
+    stay.end()
   })
-  return stay.room
+  return {
+    enter: () => stay.enter(),
+    on(event, listener) {
+      const off = stay.on(event, listener)
+      return offMany([off, screen.whenEnded(off)])
+    },
+  }
 }
-
-/** Hears the events of the room on behalf of a screen, and no longer than that. */
-export const roomFor = (room: TarselPushRoom, screen: Screen): Pick<TarselPushRoom, 'on'> => ({
-  on(event, listener) {
-    const off = room.on(event, listener)
-    screen.whenEnded(off)
-    return off
-  },
-})

@@ -1,13 +1,16 @@
+import { promiseTimeout } from '@vueuse/core'
 import { shallowReactive } from 'vue'
 import { useServices } from '@/app/registry'
 import { useScreen } from '@/app/screen'
 import type { Project } from '@/services/records'
+import { nextTask } from '@/store'
 import { makeBoardScope, type BoardScope } from '../boardScope'
 import { followCardInAddress, openCardInAddress } from './cardInAddress'
 import { openBoard, type BoardKey } from './openBoard'
-import { enterRoom, roomFor } from './projectRoom'
+import { roomFor, type ProjectRoom } from './projectRoom'
 
 const statusPatience = 5000
+const roomPatience = 3000
 
 interface OpenBoard {
   project?: Project
@@ -25,6 +28,7 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
   const {
     appContext,
     boardContext,
+    cardGroupStoreLoader,
     cardStoreLoader,
     connectivity,
     currentUser,
@@ -52,9 +56,11 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     }
     const { project } = opened
     state.project = project
-    if (currentUser.isAuthenticated()) void listen(project)
+    const room = currentUser.isAuthenticated() ? listen(project) : undefined
     followCardInAddress(screen, project)
     await openCardInAddress(project)
+    // Storing the workspace and drawing its board are each long enough for one task.
+    await nextTask()
     if (screen.ended) return
     const isLoaded = boardContext.getPreviousProject() === project
     const scope = makeBoardScope({ screen, ...opened })
@@ -65,19 +71,21 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
       appContext.addToRecentlyOpenedBoards(scope.board)
     }
     state.retry = () => void loadCards(scope)
-    connectivity.watch(screen, () => void refresh(scope), undefined, false)
+    connectivity.watch(screen, () => void refresh(scope, room), undefined, false)
     if (isLoaded) scope.loaded = scope.complete = true
     else if (!connectivity.offline) await loadCards(scope)
     else scope.loaded = true
   }
 
-  async function listen(project: Project) {
-    const room = await enterRoom(project.push_id, screen).catch(() => null)
-    if (!room || screen.ended) return
-    storePushUpdater.listen(roomFor(room, screen), {
+  function listen(project: Project): ProjectRoom {
+    const room = roomFor(project.push_id, screen)
+    storePushUpdater.listen(room, {
       project,
       nextUpdate: (update) => screen.nextUpdate(update),
+      whenEnded: (step) => screen.whenEnded(step),
     })
+    void room.enter()
+    return room
   }
 
   /** The server is still making the workspace. */
@@ -110,9 +118,13 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
   }
 
   /** What others did while the server was out of reach. */
-  async function refresh(scope: BoardScope) {
+  async function refresh(scope: BoardScope, room?: ProjectRoom) {
+    // The room first, if it can be had: what happens between the answers and the joining would be told to nobody.
+    await Promise.race([room?.enter(), promiseTimeout(roomPatience)])
+    if (screen.ended) return
     void projectStoreLoader.get.load(scope.project.id)
     void cardStoreLoader.get.load(scope.board.id)
+    void cardGroupStoreLoader.loadAllAvailableForCard(scope.board)
     await loadCards(scope)
     boardContext.refreshFilter()
   }

@@ -10,11 +10,17 @@ export function useSmallScreenRules(getScope: () => BoardScope | undefined): voi
 
   const hasSwimlanes = () => boardContext.getSecondGroupBy()?.isNothing() === false
 
-  function hideSwimlanes({ viewModeOptions }: BoardScope) {
-    viewModeOptions.update({ stretched: false, wide: false })
-    if (!hasSwimlanes()) return
-    boardContext.setSecondGroupBy(null)
+  function closeNotice() {
     notice?.close()
+    notice = undefined
+  }
+
+  function hideSwimlanes(scope: BoardScope) {
+    scope.viewModeOptions.update({ stretched: false, wide: false })
+    const isDropped = hasSwimlanes()
+    if (isDropped) boardContext.setSecondGroupBy(null)
+    closeNotice()
+    if (!isDropped) return
     notice = boardContext.createBoardNotice({
       content: _('You cannot display swimlanes in a small screen'),
       withCloseButton: true,
@@ -22,10 +28,8 @@ export function useSmallScreenRules(getScope: () => BoardScope | undefined): voi
   }
 
   function showSwimlanes({ activeView }: BoardScope) {
-    if (!notice) return
-    notice.close()
-    notice = undefined
-    const lanes = [activeView?.group_by].flat()[1]
+    const lanes = notice && [activeView?.group_by].flat()[1]
+    closeNotice()
     if (lanes && !hasSwimlanes()) boardContext.setSecondGroupBy(lanes)
   }
 
@@ -37,7 +41,7 @@ export function useSmallScreenRules(getScope: () => BoardScope | undefined): voi
     ([scope, isSmall, mode]) => {
       if (scope && mode === 'kanban') {
         boardContext.withoutDraft(() => (isSmall ? hideSwimlanes(scope) : showSwimlanes(scope)))
-      }
+      } else closeNotice()
     },
     { immediate: true },
   )

@@ -1,0 +1,14 @@
+import { _ } from '@/app/common/translation'
+
+/** What the menu and the form of a card type both explain. */
+export const modelHelp = {
+  color: () => _('All cards using this type will use this background color.'),
+  subCards: () =>
+    _(
+      'New child cards of a card which is using this type, will use the type selected above as their default one.',
+    ),
+  extends: () =>
+    _(
+      "This feature is now deprecated. You can click the button below to remove the extend on this type. Inconsistencies may appear in the future if you don't remove it.",
+    ),
+}

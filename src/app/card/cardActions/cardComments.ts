@@ -1,0 +1,80 @@
+import { alerting, write, type OnRefused } from '@/app/common/records/write'
+import { _ } from '@/app/common/translation'
+import { Injectable } from '@/app/registry'
+import type { Card, CardComment } from '@/services/records'
+
+type OnComment = (comment: CardComment) => void
+
+/** Writes the comments of cards. */
+export class CardComments extends Injectable(
+  'activityStore',
+  'card_streamService',
+  'cardWriter',
+  'offlineSync',
+  'unsavedComments',
+) {
+  /** Without an answer of the server the comment shows as waiting, and `done` hears of that one. */
+  postComment(card: Card, message: string, done?: OnComment, failed?: OnRefused): void
+  postComment(
+    card: Card,
+    message: string,
+    showInRequest?: boolean,
+    done?: OnComment,
+    failed?: OnRefused,
+  ): void
+  postComment(
+    card: Card,
+    message: string,
+    showInRequest?: boolean | OnComment,
+    done?: OnComment | OnRefused,
+    failed?: OnRefused,
+  ): void {
+    if (typeof showInRequest === 'function')
+      return this.postComment(card, message, false, showInRequest, done as OnRefused)
+    if (card._temp) return failed?.()
+    const { activityStore, unsavedComments } = this
+    const { id: card_id, project_id } = card
+    const data = { card_id, project_id, message, show_in_request: showInRequest ?? false }
+    const twins = unsavedComments
+      .twinsAmong(activityStore.query({ card_id }).toArray(), data)
+      .map(({ id }) => id)
+    const label = _('Comment on {card}', { card: card.title })
+    const tell = done as OnComment | undefined
+    this.offlineSync.try(
+      { kind: 'cardComment', label, data, target: card_id, twins },
+      {
+        done([posted]) {
+          unsavedComments.add(posted)
+          tell?.(posted)
+        },
+        refused: failed ?? alerting(),
+        waits: (id) => tell?.(unsavedComments.show({ id, data, madeAt: Date.now() })),
+      },
+    )
+  }
+
+  editComment(
+    card: Card,
+    comment: CardComment,
+    message: string,
+    done?: () => void,
+    failed?: OnRefused,
+  ): void {
+    const request = this.card_streamService.edit_comment.prepare({
+      card_id: card.id,
+      comment_id: comment.id,
+      message,
+    })
+    const save = (edited: CardComment) => void this.activityStore.upsert(edited)
+    void write({ about: card, send: request.put, save, done, failed })
+  }
+
+  deleteComment(card: Card, comment: CardComment, done?: () => void, failed?: OnRefused): void {
+    const save = () => {
+      this.activityStore.removeAll({ id: comment.id })
+      this.cardWriter.touch(card, -1)
+    }
+    const send = this.card_streamService.delete_comment(card.id, comment.id).delete
+    void write({ about: card, send, save, done, failed })
+  }
+}

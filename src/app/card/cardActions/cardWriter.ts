@@ -1,0 +1,89 @@
+import { writeRecord, type RecordWrite } from '@/app/common/records/writeRecord'
+import { Injectable } from '@/app/registry'
+import type { Card, Id } from '@/services/records'
+import { isValidMirror } from '../store/links'
+import { hasSameStanding, rememberStanding, standAs } from './cardStanding'
+
+declare module '@/app/registry' {
+  interface Services {
+    cardWriter: CardWriter
+  }
+}
+
+export type OnCard = (card: Card) => void
+
+/** The answer takes the card's place, unless the write saves it in another way. */
+type CardWrite<Answer> = Omit<RecordWrite<Card, Answer>, 'save'> & Partial<RecordWrite<Card, Answer>>
+
+export const nowInSeconds = (): number => Math.floor(Date.now() / 1000)
+
+/** What the parts of `cardActions` share: the write of a locked card, and how answers get into the store. */
+export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'cardStore') {
+  write<Answer = Card>(card: Card, { change, ...steps }: CardWrite<Answer>): void {
+    const save = (answer: Answer) => void this.merge(answer as Card)
+    const changeUntilRefused = (held: Card) => {
+      const undo = change?.(held)
+      return () => {
+        undo?.()
+        // The write may have arrived though its answer got lost.
+        this.reload(held)
+      }
+    }
+    writeRecord(this.cardStore, card, { save, ...steps, change: change && changeUntilRefused })
+  }
+
+  reload(card: Card): void {
+    this.write<Card>(card, { send: ({ id }) => this.cardsService.get_card(id).get, failed: () => {} })
+  }
+
+  /**
+   * Puts the server's answer in the place of the card. Its place among others counts only after a move: else it is
+   * older or newer than what is known here of the moves of other cards.
+   */
+  merge({ project: _, ...answer }: Card, isMove = false): Card {
+    const { cardStore } = this
+    const card = cardStore.get(answer.id)
+    const isSettled = !isMove && hasSameStanding(card, answer)
+    const { groups, position } = isSettled ? card : answer
+    return cardStore.transaction(() => {
+      if (!isSettled) standAs(cardStore, card, answer)
+      const merged = cardStore.update({ ...answer, groups, position })
+      // The write went to the card that a mirror shows.
+      const shown = isValidMirror(merged) && cardStore.tryGet(merged.link?.id ?? merged.link_id)
+      if (shown) void cardStore.loader().get.load(shown.id)
+      return merged
+    })
+  }
+
+  /** Changes the groups, places or archive of a card. The answer takes that back. */
+  changeStanding(card: Card, change: () => void): () => void {
+    const undo = rememberStanding(this.cardStore, card)
+    this.cardStore.transaction(change)
+    return undo
+  }
+
+  /** A card that the server has made just now: its parent and groups don't count it yet. */
+  insertCreated({ project: _, ...answer }: Card): Card {
+    const { cardStore } = this
+    const held = cardStore.tryGet(answer.id)
+    if (held) return held
+    return cardStore.transaction(() => {
+      const created = cardStore.insert(answer, true)
+      cardStore.reorderGroupsAfterCreation(created)
+      return created
+    })
+  }
+
+  /** Cards that come with another one count in groups, which nobody has told yet. */
+  loadBelow(card: Card): void {
+    void this.cardStore.loader().loadDescendantsOf(card)
+    void this.cardGroupStore.loader().loadAllAvailableForCard(card)
+  }
+
+  /** Something has happened to the card, perhaps with its number of comments. */
+  touch({ id }: { id: Id }, comments = 0): void {
+    const card = this.cardStore.tryGet(id)
+    if (!card) return
+    this.cardStore.update(card, { nb_comments: card.nb_comments + comments, updated_at: nowInSeconds() })
+  }
+}

@@ -1,0 +1,179 @@
+import { quietly } from '@/app/common/records/write'
+import type { WaitingWrite } from '@/app/main/offline/waitingWrites'
+import { listSince, type WriteKind } from '@/app/main/offline/writeKind'
+import { Injectable } from '@/app/registry'
+import type { Card, FieldValue, Id } from '@/services/records'
+import { session, type StoreLock } from '@/store'
+
+declare module '@/app/registry' {
+  interface Services {
+    unsavedCards: UnsavedCards
+  }
+}
+declare module '@/app/main/offline/writeKind' {
+  interface OfflineWrites {
+    newCards: { data: NewCards; record: Card }
+  }
+}
+
+/** By field id, in the form that the server takes. */
+export type FieldValues = Record<string, unknown>
+
+/** Cards to create. Plain data, since it may have to wait for the connection, and for the next start. */
+export interface NewCards {
+  project_id: number
+  parent_id: Id
+  /** Each line is the title of a card, unless it is a single one. */
+  text: string
+  isSingle?: boolean
+  group_ids: Id[]
+  values?: FieldValues
+}
+
+export const titlesOf = ({ text, isSingle }: NewCards): string[] =>
+  (isSingle ? [text] : text.split(/[\r\n]+/)).map((title) => title.trim()).filter(Boolean)
+
+/** Cards between being typed and being saved. They show at once, and are locked until the server has answered. */
+export class UnsavedCards
+  extends Injectable(
+    'cardGroupStore',
+    'cardModelStore',
+    'cardsService',
+    'cardStore',
+    'cardSubscriptionStore',
+    'cardWriter',
+    'offlineSync',
+    'projectsService',
+  )
+  implements WriteKind<NewCards, Card>
+{
+  /** The cards of each creation that waits, by its sync id. */
+  private readonly waiting = new Map<string, Card[]>()
+  readonly locks = new Map<Card, StoreLock>()
+
+  /** Waiting cards show whenever their board is here, also after a restart or when the workspace opens again. */
+  followQueue(): void {
+    this.offlineSync.register('newCards', this)
+    this.cardStore.on('changed', () => {
+      for (const write of this.offlineSync.queue) {
+        if (write.kind === 'newCards') this.show(write as WaitingWrite<NewCards>)
+      }
+    })
+    session.onEnd(() => {
+      this.waiting.clear()
+      this.locks.clear()
+    })
+  }
+
+  make(parent: Card, creation: NewCards, groups = this.groupsOf(creation)): Card[] {
+    const { cardStore } = this
+    const values = this.shownValues(creation.values)
+    return cardStore.transaction(() =>
+      titlesOf(creation).map((title) => {
+        const card = cardStore.createTemporaryCard(parent, title, groups)
+        if (values.length) cardStore.update(card, { attributes: [...card.attributes, ...values] })
+        this.locks.set(card, cardStore.lock(card))
+        return card
+      }),
+    )
+  }
+
+  markWaiting(syncId: string, cards: Card[]): void {
+    const { cardStore } = this
+    this.waiting.set(syncId, cards)
+    cardStore.transaction(() => {
+      for (const card of cards) {
+        // The workspace may have been closed while the answer was awaited.
+        if (cardStore.exists(card.id)) cardStore.update(card, { offline: syncId })
+        else card.offline = syncId
+      }
+    })
+  }
+
+  /** The saved cards take the places of those that stood for them, in the same order; the others go. */
+  replace({ parent_id }: NewCards, cards: Card[], answers: Card[]): Card[] {
+    const { cardStore } = this
+    const saved = cardStore.transaction(() => {
+      cardStore.removeMany(cards.slice(answers.length).filter(({ id }) => cardStore.exists(id)))
+      return answers.map(({ project: _, ...answer }, index) => {
+        this.cardSubscriptionStore.subscribe(answer)
+        const card = cards.at(index)
+        if (card && cardStore.exists(card.id)) return cardStore.confirmTemporaryCard(card, answer)
+        // The workspace may have been closed meanwhile.
+        return cardStore.exists(parent_id) ? this.cardWriter.insertCreated(answer) : answer
+      })
+    })
+    cards.forEach((card, index) => this.release(card, saved.at(index)))
+    return saved
+  }
+
+  async send({ parent_id, text, isSingle, group_ids, values }: NewCards): Promise<Card[]> {
+    const many = isSingle ? {} : { force_array: true, attributes: values }
+    const request = this.cardsService.create_child.prepare({
+      card_id: parent_id,
+      title: text,
+      group_id: group_ids,
+      ...many,
+    })
+    return [await quietly<Card | Card[]>(request.post)].flat()
+  }
+
+  async findSent({ data, madeAt }: WaitingWrite<NewCards>, isUnclaimed: (card: Card) => boolean) {
+    // A card doesn't say who made it, but a filter can ask.
+    const mine = { project_id: data.project_id, filter: '{created by}=@me', with_archived: true }
+    const recent = await listSince<Card>(
+      madeAt,
+      (page) => this.projectsService.list_cards.prepare({ ...mine, page }).get,
+      (card) => card.created_at,
+    )
+    const candidates = recent.filter((card) => card.parent_id === data.parent_id && isUnclaimed(card))
+    candidates.sort((a, b) => a.ref - b.ref)
+    const titles = titlesOf(data)
+    const found = titles.flatMap((title) => {
+      const index = candidates.findIndex((card) => card.title === title)
+      return index < 0 ? [] : candidates.splice(index, 1)
+    })
+    // One request makes all its cards or none; a colleague may have renamed one since.
+    return found.length > titles.length / 2 ? found : undefined
+  }
+
+  show({ id, data }: WaitingWrite<NewCards>): void {
+    const { cardStore } = this
+    const parent = cardStore.tryGet(data.parent_id)
+    if (!parent) return
+    const missing = this.waiting.get(id)?.filter((card) => !cardStore.exists(card.id))
+    // Nobody hears of new ones before they are known here: that would show them again.
+    if (!missing) cardStore.transaction(() => this.markWaiting(id, this.make(parent, data)))
+    else if (missing.length) cardStore.insertMany(missing)
+  }
+
+  confirm({ id, data }: WaitingWrite<NewCards>, answers: Card[]): void {
+    const cards = this.waiting.get(id) ?? []
+    this.waiting.delete(id)
+    this.replace(data, cards, answers)
+  }
+
+  /** They stay as they are, for another try. Whoever waits for them must not wait for ever. */
+  refuse({ id }: WaitingWrite<NewCards>): void {
+    for (const card of this.waiting.get(id) ?? []) this.release(card)
+  }
+
+  private groupsOf({ group_ids }: NewCards) {
+    return group_ids.flatMap((id) => this.cardGroupStore.tryGet(id) ?? [])
+  }
+
+  /** Boards that are grouped by a field look for its value. Members are known to the server by more than their id. */
+  private shownValues(values: FieldValues = {}): FieldValue[] {
+    return Object.entries(values).flatMap(([key, value]) => {
+      const field = this.cardModelStore.getAttribute(Number(key))
+      if (!field || field.type === 'members') return []
+      const { id, name, type } = field
+      return { id, name, type, value }
+    })
+  }
+
+  private release(card: Card, saved?: Card): void {
+    this.locks.get(card)?.success(saved)
+    this.locks.delete(card)
+  }
+}

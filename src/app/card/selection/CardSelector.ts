@@ -1,0 +1,36 @@
+import { Selector } from '@/app/common/selector'
+import type { Screen } from '@/app/screen'
+import type { Card } from '@/services/records'
+
+/** The selection among the cards of one screen. */
+export class CardSelector extends Selector<Card> {
+  constructor(readonly screen: Screen) {
+    super()
+  }
+
+  /** The card that keys act on. One that has left its list since it was selected, by a filter for instance, is none. */
+  get card(): Card | undefined {
+    const { selected, position, pages } = this
+    const isGone = position !== undefined && !pages.some(({ items }) => items.includes(selected!))
+    return isGone ? undefined : selected
+  }
+}
+
+interface Keys {
+  combo: string | string[]
+  /** Lists the keys in the help sheet. */
+  description?: () => string
+}
+
+interface NeedsCard extends Keys {
+  needsCard?: true
+  callback(card: Card, selector: CardSelector, event: KeyboardEvent): unknown
+}
+
+interface NeedsNoCard extends Keys {
+  needsCard: false
+  callback(card: Card | undefined, selector: CardSelector, event: KeyboardEvent): unknown
+}
+
+/** A key that acts on the current selection; unless `needsCard` is false, only while a card is selected. */
+export type CardHotkey = NeedsCard | NeedsNoCard

@@ -1,0 +1,80 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { Hotkeys } from '@/app/common/hotkeys/hotkeys'
+import { replaceService } from '@/app/registry'
+import { Screen } from '@/app/screen'
+import type { Card, Project } from '@/services/records'
+import { CardsSelector } from './cardsSelector'
+
+const [a, b, c, d] = [1, 2, 3, 4].map((id) => ({ id, parent_id: 9 }) as Card)
+const open = vi.fn()
+const toggleMarkAsCompleted = vi.fn()
+const isAllowedInProject = vi.fn(() => true)
+let cardsSelector: CardsSelector
+let page: Screen
+
+const list = (...items: Card[]) => cardsSelector.push(new Screen(page)).addPage(items)
+const toggled = () => toggleMarkAsCompleted.mock.calls.flat() as Card[]
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  replaceService('hotkeys', new Hotkeys())
+  replaceService('cardModal', { current: null, open })
+  replaceService('cardActions', { toggleMarkAsCompleted })
+  replaceService('connectivity', { offline: false })
+  replaceService('projectStore', { tryGetForCard: () => ({}) as Project })
+  replaceService('rolePermissions', { isAllowedInProject })
+  replaceService('swalService', {})
+  cardsSelector = new CardsSelector()
+  page = new Screen()
+})
+afterEach(() => page.end())
+
+test('keys go to the list last used, and outlive the list that came first', async () => {
+  const [first, second] = [list(a, b), list(c, d)]
+  const add = vi.fn()
+  cardsSelector.hotkeys(second.screen, [{ combo: 'c', needsCard: false, callback: add }])
+  await userEvent.keyboard('jxc')
+  cardsSelector.use(first)
+  await userEvent.keyboard('kxc')
+  first.screen.end()
+  await userEvent.keyboard('jx')
+  expect(toggled()).toEqual([c, b, d])
+  expect(add).toHaveBeenCalledOnce()
+  expect(cardsSelector.prev()).toBe(c)
+  second.screen.end()
+  expect(cardsSelector.prev()).toBeUndefined()
+})
+
+test('an open card keeps the keys until it closes', async () => {
+  const board = list(a, b)
+  board.select(a)
+  const view = cardsSelector.push(new Screen(page), false)
+  view.select(c, false, true)
+  cardsSelector.use(board)
+  await userEvent.keyboard('jx')
+  view.screen.end()
+  await userEvent.keyboard('x')
+  expect(toggled()).toEqual([c, a])
+})
+
+test('nothing is done to a card without the right, or once its list hides it', async () => {
+  const board = list(a, b)
+  isAllowedInProject.mockReturnValueOnce(false)
+  await userEvent.keyboard('jx')
+  board.replacePageItems(0, [b])
+  await userEvent.keyboard('x{Enter}')
+  expect(toggled()).toEqual([])
+  expect(open).not.toHaveBeenCalled()
+})
+
+test('Enter is for the focused button until an arrow has moved the selection', async () => {
+  const board = list(a, b)
+  board.select(a)
+  const button = document.body.appendChild(document.createElement('button'))
+  button.onclick = vi.fn()
+  button.focus()
+  await userEvent.keyboard('{Enter}{ArrowDown}{Enter}')
+  expect(button.onclick).toHaveBeenCalledOnce()
+  expect(open.mock.calls).toEqual([[b, board]])
+})

@@ -1,0 +1,4 @@
+import { module } from '@/app/registry'
+import { GroupByListGenerator } from './groupByList'
+
+export default module('cardsViews').service('cardsViewGroupByListGenerator', GroupByListGenerator)

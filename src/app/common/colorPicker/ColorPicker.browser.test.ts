@@ -1,0 +1,18 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { createApp } from 'vue'
+import '@/app/common'
+import '@/styles/tokens.css'
+import ColorPicker from './ColorPicker.vue'
+
+test('without buttons, each colour is reported once and in hex', async () => {
+  const onChange = vi.fn()
+  const app = createApp(ColorPicker, { showButtons: false, onChange })
+  app.mount(document.body.appendChild(document.createElement('div')))
+  onTestFinished(() => app.unmount())
+  await page.getByRole('button', { name: 'Color' }).click()
+  await page.getByRole('textbox').fill('rgba(255, 0, 0, 0.5)')
+  await userEvent.keyboard('{Enter}')
+  await page.getByRole('button', { name: '#009FB7' }).click()
+  expect(onChange.mock.calls).toEqual([['#ff0000'], ['#009FB7']])
+})

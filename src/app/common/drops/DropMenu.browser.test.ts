@@ -1,0 +1,44 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { createApp, h, shallowRef, type App, type VNode } from 'vue'
+import '@/app/common'
+import '@/styles/tokens.css'
+import { Deferred } from '../deferred'
+import DropMenu from './DropMenu.vue'
+
+let app: App
+function mount(draw: () => VNode) {
+  app = createApp(draw)
+  app.mount(document.body.appendChild(document.createElement('div')))
+}
+afterEach(() => app.unmount())
+
+const toggle = page.getByRole('button', { name: 'Toggle' })
+const item = page.getByRole('button', { name: 'Item' })
+const menu = { config: [{ label: 'Item' }] }
+
+test('a menu is built after one load, which is tried again when it has failed', async () => {
+  const answer = new Deferred()
+  const load = vi.fn().mockRejectedValueOnce(new Error()).mockReturnValue(answer.promise)
+  const build = vi.fn(() => menu)
+  const label = shallowRef('Toggle')
+  mount(() => h(DropMenu, { menu: () => build(), load, ariaLabel: label.value }, () => 'Toggle'))
+  for (let press = 0; press < 3; press++) await toggle.click()
+  expect(load).toHaveBeenCalledTimes(2)
+  expect(build).not.toHaveBeenCalled()
+  answer.settle()
+  await expect.element(item).toHaveFocus()
+
+  label.value = 'Toggle, drawn again'
+  await toggle.click()
+  await expect.element(item).not.toBeInTheDocument()
+  expect(build).toHaveBeenCalledOnce()
+  await toggle.click()
+  await expect.element(item).toBeVisible()
+  expect([load.mock.calls.length, build.mock.calls.length]).toEqual([2, 2])
+})
+
+test('a menu that is forced open from the start opens', async () => {
+  mount(() => h(DropMenu, { menu, forceOpen: true }, () => 'Toggle'))
+  await expect.element(item).toBeVisible()
+})

@@ -1,0 +1,19 @@
+import type { OptionSpec } from '@/services/records'
+import type { OptionValues } from './formatSpec'
+import type { OptionsContext } from './widget'
+
+interface MenuParams extends OptionsContext {
+  options: readonly OptionSpec[]
+  values?: OptionValues | null
+}
+
+/** Of the menu component "options-form-menu-component". */
+export interface OptionsFormMenuParams extends MenuParams {
+  btnLabel?: string
+  onSubmit: (values: OptionValues) => unknown
+}
+
+/** Of the menu component "options-menu-component", whose item hears new values in `onUpdate`. */
+export interface OptionsMenuParams extends MenuParams {
+  editable?: boolean
+}

@@ -1,0 +1,83 @@
+import { services } from '@/app/registry'
+import type { ApiFailure, HttpOptions, OnFailure, Send } from '@/services/apiTypes'
+import { StoreNotFoundError } from '@/store'
+import { forgettable } from './forgettable'
+
+/**
+ * Runs in place of the alert after a write came to nothing. There is no failure when nothing was sent: nobody has
+ * saved the record yet.
+ */
+export type OnRefused = (failure?: ApiFailure) => void
+
+export interface Write<Answer, Result = Answer> {
+  /** The record whose id the request names, if that may be a temporary one. Then nothing is sent. */
+  about?: { id: unknown; _temp?: boolean }
+  /** Shows the change before the server knows of it. What it answers takes the change back. */
+  change?: () => (() => void) | undefined
+  /** The request, not yet sent: `cardsService.pin(id).post`. */
+  send: Send
+  options?: HttpOptions
+  /** Puts the answer into the stores, and makes of it what `done` gets. */
+  save?: (answer: Answer) => Result
+  done?: (result: Result) => void
+  failed?: OnRefused
+  /** Other words than those of the standard alert, for callers without `failed`. */
+  alert?: OnFailure
+}
+
+export interface Turn {
+  /** The write whose answer is to be stored before this one's. */
+  after?: Promise<unknown>
+  /** Runs when the stores are in step, before the caller hears of it. */
+  release?: () => void
+}
+
+/**
+ * The way of every write. A refused change is taken back, and then either the caller's `failed` or the user hears of
+ * it, never both. The promise is rejected then, but nobody has to wait for it.
+ */
+export function write<Answer = unknown, Result = Answer>(
+  steps: Write<Answer, Result>,
+  turn: Turn = {},
+): Promise<Result> {
+  if (!steps.about?._temp) return forgettable(perform(steps, turn))
+  turn.release?.()
+  steps.failed?.()
+  return forgettable(Promise.reject(new StoreNotFoundError('The record has not been saved yet')))
+}
+
+/** For a `failed` that only puts its screen in order: the user gets the standard alert, too. */
+export const alerting =
+  (after?: OnRefused): OnRefused =>
+  (failure) => {
+    if (failure) services.tarselServiceFactory.reportFailure(failure)
+    after?.(failure)
+  }
+
+/** Sends a request whose failure the user hears of in another way, or not at all. */
+export const quietly = <Answer>(send: Send, options?: HttpOptions): Promise<Answer> =>
+  new Promise((resolve, reject) => send<Answer>(resolve, reject, options))
+
+async function perform<Answer, Result>(
+  { change, send, options, save, done, failed, alert }: Write<Answer, Result>,
+  { after, release }: Turn,
+): Promise<Result> {
+  const tell = failed ?? alert ?? alerting()
+  let result: Result
+  let refusal: ApiFailure | undefined
+  try {
+    const undo = change?.()
+    const [sent] = await Promise.allSettled([quietly<Answer>(send, options), after])
+    if (sent.status === 'rejected') {
+      refusal = sent.reason as ApiFailure
+      undo?.()
+      throw refusal
+    }
+    result = save ? save(sent.value) : (sent.value as unknown as Result)
+  } finally {
+    release?.()
+    if (refusal) tell(refusal)
+  }
+  done?.(result)
+  return result
+}

@@ -1,0 +1,134 @@
+import { UUIDGenerator } from '@/app/common/browser/UUIDGenerator'
+import type { Id } from '@/services/records'
+import { session } from '@/store/session'
+import { settledWrites } from './settledWrites'
+import { waitingWrites, type WaitingWrite } from './waitingWrites'
+
+/** A tab that is silent for so long has ended. Shorter than the pause before a replay, which a restart waits anyway. */
+const holdTime = 8000
+const renewalTime = 2000
+
+/** A write as it is to be sent; or another tab sends it, or has sent it. */
+export type Claim = WaitingWrite | 'held' | 'gone'
+
+const ignore = () => {}
+
+/**
+ * The writes that wait, as this tab knows them, and their copies on the device. A tab holds the write that it sends
+ * by a mark in its copy, which needs no secure context as Web Locks do. It all works on when the database doesn't.
+ */
+export class WriteQueue {
+  entries: WaitingWrite[] = []
+  private readonly tab = UUIDGenerator.uuid4()
+  /** Writes of this tab that the device holds no copy of (yet): no other tab can know them. */
+  private readonly unsaved = new Set<string>()
+  /** Writes that this tab is sending, whether they waited or not. */
+  private readonly held = new Set<string>()
+
+  get isSending(): boolean {
+    return this.held.size > 0
+  }
+
+  add(write: WaitingWrite): void {
+    this.entries.push(write)
+    this.entries.sort((a, b) => a.madeAt - b.madeAt)
+  }
+
+  /** Makes the copy of a new write. */
+  async save(write: WaitingWrite): Promise<void> {
+    this.unsaved.add(write.id)
+    const copy = write.inDoubt ? this.marked(write) : write
+    await waitingWrites.change(write.id, () => copy).then(() => this.unsaved.delete(write.id), ignore)
+  }
+
+  /** Makes the copy of a new write that is sent at once, for the case that the tab ends before the answer. */
+  saveHeld(write: WaitingWrite): void {
+    void this.save({ ...write, inDoubt: true })
+    this.hold(write.id)
+  }
+
+  /** Takes up what other tabs and earlier runs have left. Answers the entries that are gone from the device. */
+  async refresh(person: string): Promise<WaitingWrite[]> {
+    const saved = this.entries.filter(({ id }) => !this.unsaved.has(id))
+    const stored = await session.during(waitingWrites.load().catch(ignore))
+    if (!stored) return []
+    for (const write of stored) {
+      if (settledWrites.has(write.id)) void waitingWrites.remove(write.id).catch(ignore)
+      else if (write.person === person && !this.held.has(write.id) && !this.find(write.id)) this.add(write)
+    }
+    return saved.filter(
+      ({ id }) => this.find(id) && !this.held.has(id) && !stored.some((one) => one.id === id),
+    )
+  }
+
+  /** Reads an entry again and holds it for this tab, until `release`. */
+  async claim(write: WaitingWrite): Promise<Claim> {
+    const { id } = write
+    const isOnlyHere = this.unsaved.has(id)
+    // Unless the device says otherwise, another tab may have sent what it could read.
+    let claim: Claim = { ...write, inDoubt: write.inDoubt || !isOnlyHere }
+    const reading = waitingWrites.change(id, (stored = isOnlyHere ? write : undefined) => {
+      if (!stored) claim = 'gone'
+      else if (this.isHeldElsewhere(stored)) claim = 'held'
+      else {
+        claim = { ...stored, inDoubt: stored.inDoubt || write.inDoubt }
+        return this.marked(stored)
+      }
+    })
+    await session.during(reading.then(() => this.unsaved.delete(id), ignore))
+    if (settledWrites.has(id)) return 'gone'
+    if (typeof claim === 'object') {
+      write.inDoubt = true
+      this.hold(id)
+    }
+    return claim
+  }
+
+  /** The mark runs out by itself: a server that gave no answer may still be at work. */
+  release({ id }: WaitingWrite): void {
+    this.held.delete(id)
+  }
+
+  /** The write has come to its end, in these records or in none. */
+  settle(write: WaitingWrite, records: Id[] = []): void {
+    settledWrites.add(write, records)
+    this.forget(write)
+    void waitingWrites.remove(write.id).catch(ignore)
+  }
+
+  /** In this tab only. */
+  forget({ id }: WaitingWrite): void {
+    this.entries = this.entries.filter((write) => write.id !== id)
+    this.unsaved.delete(id)
+    this.held.delete(id)
+  }
+
+  find(id: string): WaitingWrite | undefined {
+    return this.entries.find((write) => write.id === id)
+  }
+
+  reset(): void {
+    this.entries = []
+    this.unsaved.clear()
+    this.held.clear()
+  }
+
+  private marked(write: WaitingWrite): WaitingWrite {
+    return { ...write, inDoubt: true, held: { by: this.tab, at: Date.now() } }
+  }
+
+  private isHeldElsewhere({ held }: WaitingWrite): boolean {
+    return !!held && held.by !== this.tab && Math.abs(Date.now() - held.at) < holdTime
+  }
+
+  private hold(id: string): void {
+    this.held.add(id)
+    // Each timer starts from an answer of the database: browsers slow down chains of timers in hidden tabs.
+    const renewSoon = () =>
+      setTimeout(() => {
+        if (!this.held.has(id)) return
+        void waitingWrites.change(id, (stored) => stored && this.marked(stored)).then(renewSoon, renewSoon)
+      }, renewalTime)
+    renewSoon()
+  }
+}

@@ -1,0 +1,18 @@
+import type { Services } from '@/app/registry'
+import type { WaitingWrite } from './waitingWrites'
+
+/** Says what the server has refused. Answers whether the user wants it tried again. */
+export async function reportRefused(
+  { swalService, translation: { _ } }: Pick<Services, 'swalService' | 'translation'>,
+  refused: WaitingWrite[],
+  offersRetry: boolean,
+): Promise<boolean> {
+  const lines = refused.map(({ label }) => `• ${label}`)
+  const answer = swalService._({
+    title: _('Error during synchronization'),
+    text: [_('The following items failed to synchronized:'), ...lines].join('\n'),
+    type: 'error',
+    ...(offersRetry && { showCancelButton: true, confirmButtonText: _('Try again') }),
+  })
+  return !!(await answer.catch(() => false)) && offersRetry
+}

@@ -1,0 +1,151 @@
+import { clearLocal, readLocal, removeLocal, writeLocal } from '@/app/common/browser/localValue'
+import { appEvents } from '@/app/common/appEvents'
+import { Injectable } from '@/app/registry'
+import { session, StoreRegistry } from '@/store'
+import { waitingWrites } from '../offline/waitingWrites'
+
+declare module '@/app/registry' {
+  interface Services {
+    deviceSession: DeviceSession
+  }
+}
+declare module '@/app/common/appEvents' {
+  interface AppEvents {
+    /** The local storage was emptied for the next person, who goes on with the same server. */
+    deviceChangedHands: []
+  }
+}
+declare module './otherTabs' {
+  interface TabNews {
+    /** By a sign-out, a change of server or another person's sign-in. The device is in order already. */
+    sessionEnded: []
+    signedIn: [person: string]
+  }
+}
+
+const ownerKey = 'deviceOwner'
+
+/**
+ * Who is signed in, to which server, in which tabs. The device holds the things of one person of one server, and
+ * all tabs show that person. Only a sign-out or another person's sign-in clears it: a token that has run out does not.
+ */
+export class DeviceSession extends Injectable(
+  'authentification',
+  'baseUrl',
+  'clearLocalStorage',
+  'currentUser',
+  'otherTabs',
+  'router',
+) {
+  private admitting: Promise<void> = Promise.resolve()
+  private changing: Promise<void> = Promise.resolve()
+
+  /** The user of this tab, by a name that nobody on another server has. */
+  get person(): string {
+    return this.nameOf(this.currentUser.id)
+  }
+
+  belongsTo(userId: number): boolean {
+    return readLocal(ownerKey, '') === this.nameOf(userId)
+  }
+
+  /** The server has said who the user is. Settles when nothing of anybody else is left. */
+  admit(userId: number): Promise<void> {
+    return (this.admitting = this.admitting.catch(console.error).then(() => this.handOver(userId)))
+  }
+
+  announceSignIn(): void {
+    this.otherTabs.tell('signedIn', this.person)
+  }
+
+  /** Removes everything that belongs to the user from all tabs and from the device. */
+  clear(): Promise<void> {
+    return this.endEverywhere(async () => {
+      clearLocal()
+      await waitingWrites.clear()
+    })
+  }
+
+  /** The next server gets nothing of this one. What waits for this one stays until somebody signs in. */
+  changeServer(choose: () => void): Promise<void> {
+    return this.endEverywhere(() => {
+      for (const copy of ['config', 'user']) removeLocal(copy)
+      choose()
+    })
+  }
+
+  followOtherTabs(): void {
+    this.otherTabs.join()
+    this.otherTabs.on('sessionEnded', () => void this.inTurn(() => this.followEnd()))
+    this.otherTabs.on('signedIn', (person) => void this.inTurn(() => this.followSignIn(person)))
+  }
+
+  private nameOf(userId: number | null): string {
+    return `${userId}@${this.baseUrl.url}`
+  }
+
+  private inTurn(change: () => Promise<void>): Promise<void> {
+    return (this.changing = this.changing.catch(console.error).then(change))
+  }
+
+  private endEverywhere(tidy: () => void | Promise<void>): Promise<void> {
+    return this.inTurn(async () => {
+      // A device that can't forget the proof must still forget the rest.
+      await this.authentification.handlerInstance.forget?.().catch(console.error)
+      await session.end()
+      await tidy()
+      this.otherTabs.tell('sessionEnded')
+    })
+  }
+
+  private async handOver(userId: number): Promise<void> {
+    const { currentUser } = this
+    if (currentUser.id === userId) return
+    if (currentUser.isAuthenticated()) return this.startAfresh()
+    if (this.belongsTo(userId)) return
+    const formerOwner = readLocal(ownerKey, '')
+    if (formerOwner) {
+      clearLocal()
+      appEvents.emit('deviceChangedHands')
+    }
+    // Records whose owner isn't known are nobody's to see either.
+    await StoreRegistry.whenRestored()
+    await this.clearLocalStorage.clearAll()
+    writeLocal(ownerKey, this.nameOf(userId))
+    void waitingWrites.clear(this.nameOf(userId))
+    if (formerOwner) this.otherTabs.tell('sessionEnded')
+  }
+
+  /** Somebody else has signed in on the server's pages, behind the back of open screens. */
+  private async startAfresh(): Promise<never> {
+    await session.end()
+    location.reload()
+    return new Promise(() => {})
+  }
+
+  /** A tab that slept may hear of it long after the next sign-in, so it takes nothing from the device but copies. */
+  private async followEnd(): Promise<void> {
+    const handler = this.authentification.handlerInstance
+    await this.router.replace({ name: 'logout' })
+    handler.letGo?.()
+    await session.end()
+    await handler.resume?.()
+    if (readLocal(ownerKey, '')) await this.router.replace({ name: 'home' })
+    else await handler.logout()
+  }
+
+  private async followSignIn(person: string): Promise<void> {
+    const { currentUser, router } = this
+    // A device that can't note its owner hasn't told of the change.
+    if (currentUser.isAuthenticated() && person !== this.person) return this.followEnd()
+    await this.authentification.handlerInstance.resume?.()
+    if (currentUser.isAuthenticated()) return
+    // Not waited for: the answer to a session that ends meanwhile never comes.
+    void currentUser.load().then(async () => {
+      if (!currentUser.isAuthenticated()) return
+      await (router.currentRoute.value.name === 'home'
+        ? router.replace({ name: 'dashboard' })
+        : router.reload())
+    })
+  }
+}

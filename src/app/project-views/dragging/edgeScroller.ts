@@ -1,0 +1,37 @@
+import { screenSize } from '@/app/common/browser/screenSize'
+import { DragScrollHelper, type DragState } from '@/app/common/drag'
+import type { EdgeScrolling } from '@/app/view-modes/cardEditing'
+
+export const geometryOf = ({ size, grab }: Pick<DragState, 'size' | 'grab'>) => ({
+  ...size,
+  mousePosition: grab,
+})
+
+/** Scrolls a board while something is carried to its edges. */
+export function edgeScroller({ viewport, edges, turnPage }: EdgeScrolling) {
+  const helper = new DragScrollHelper()
+  return {
+    helper,
+    start(drag: Pick<DragState, 'size' | 'grab'>): void {
+      const scrollable = viewport()
+      const isPhone = screenSize.isXS()
+      const [x, y] = [edges.x, edges.y].map((edge) => edge?.[isPhone ? 1 : 0])
+      // The border of a long list would be past the edge from the start.
+      const isTall = !edges.x && drag.size.height > scrollable.clientHeight / 2
+      // Only the edges turn pages now.
+      scrollable.style.scrollSnapType = 'none'
+      helper.update('options', {
+        scrollable,
+        tolerance: isPhone || isTall ? 'cursor' : 'border',
+        threshold: { left: x, right: x, top: y, bottom: y },
+        scroll: isPhone ? turnPage : undefined,
+      })
+      helper.update('scrollable')
+      helper.update('draggable', geometryOf(drag))
+    },
+    stop(): void {
+      viewport().style.scrollSnapType = ''
+      helper.reset()
+    },
+  }
+}

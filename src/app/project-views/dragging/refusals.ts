@@ -1,0 +1,49 @@
+import { isDynamic } from '@/app/card-groups/dynamicGroup'
+import { _ } from '@/app/common/translation'
+import { services } from '@/app/registry'
+import type { ListGroups } from '@/app/view-modes/cardEditing'
+import type { Card, CardGroup } from '@/services/records'
+
+/** In the order of their weight: only the first kind that applies is told. */
+const messages = {
+  outside: (groups: string) =>
+    _("You can't move cards that don't belong to this board inside {groups}.", { groups }),
+  archived: (groups: string) => _('{groups} archived.', { groups }),
+  alreadyIn: (groups: string) => _('This card is already in {groups}.', { groups }),
+  notAllowed: (groups: string) => _("You don't have permissions to move cards inside {groups}.", { groups }),
+  alreadyAssigned: (groups: string) => _('{groups} already assigned to this card.', { groups }),
+}
+
+type Reason = keyof typeof messages
+
+function reasonOf(
+  group: CardGroup | null,
+  origin: CardGroup | null | undefined,
+  card: Card,
+): Reason | undefined {
+  const { boardContext, rolePermissions } = services
+  if (!group) return
+  if (isDynamic(group)) {
+    const isHeld = group.getCardStore(true, true)?.exists(card.id)
+    return isHeld && origin && origin.id !== group.id ? 'alreadyAssigned' : undefined
+  }
+  if (group.scope === 'card' && card.parent_id !== boardContext.getBoard().id) {
+    return 'outside'
+  }
+  const project = boardContext.getProject()
+  if (!rolePermissions.isAllowedInProject(project, 'card_group', 'MOVE_CARDS', group.id)) return 'notAllowed'
+  if (group.id === origin?.id) return
+  if (group.is_archived) return 'archived'
+  return card.groups.some(({ id }) => id === group.id) ? 'alreadyIn' : undefined
+}
+
+/** Why a list cannot take a card that is dragged out of another one (or out of itself). */
+export function refusalOf(target: ListGroups, source: ListGroups, card: Card): string | undefined {
+  const titles = new Map<Reason, string[]>()
+  target.forEach((group, level) => {
+    const reason = reasonOf(group, source[level], card)
+    if (reason) titles.set(reason, [...(titles.get(reason) ?? []), group!.title])
+  })
+  const reason = (Object.keys(messages) as Reason[]).find((reason) => titles.has(reason))
+  return reason && messages[reason](titles.get(reason)!.join(` ${_('and')} `))
+}

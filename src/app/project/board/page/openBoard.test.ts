@@ -1,0 +1,22 @@
+import { expect, it, vi } from 'vitest'
+import { replaceService, services } from '@/app/registry'
+import { Screen } from '@/app/screen'
+import { signIn } from '../../fixtures'
+import { openBoard } from './openBoard'
+
+let brokenLink: object
+
+it.each([
+  ['gets no answer', () => Promise.reject(new TypeError('No connection'))],
+  ['finds a link without a target', () => Promise.resolve(Response.json(brokenLink))],
+])('alerts when the load of a board %s while connected', async (_, answer) => {
+  await signIn('ada')
+  const error = vi.fn()
+  replaceService('swalService', { error })
+  replaceService('connectivity', { offline: false })
+  const { project } = await services.projectStoreLoader.loadBoard('notebook')
+  brokenLink = { ...project, board: { ...project.top_level_card, is_link: true, link: null } }
+  vi.spyOn(globalThis, 'fetch').mockImplementationOnce(answer)
+  expect(await openBoard(new Screen(), { key: 'notebook' })).toEqual({ refusal: 'An error occured' })
+  expect(error).toHaveBeenCalledOnce()
+})

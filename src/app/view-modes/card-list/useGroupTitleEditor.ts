@@ -1,0 +1,58 @@
+import { computed, shallowRef } from 'vue'
+import { alerting } from '@/app/common/records/write'
+import type { ComposerChanges } from '@/app/common/text'
+import { useServices } from '@/app/registry'
+import type { GroupList } from '../groups/useGroupList'
+import { isTab, passOn, usePageSection, type PagePlace } from './useSelectorPage'
+
+/** The title of a list, written in its place. */
+export function useGroupTitleEditor(list: GroupList, place: PagePlace) {
+  const { cardGroupActions } = useServices()
+  const { selector } = place
+  const isOpen = shallowRef(false)
+
+  function start(): void {
+    if (!list.canEditTitle || isOpen.value) return
+    list.toggleCollapse(false)
+    isOpen.value = true
+    selector?.selectPage(list.page, 'header')
+  }
+
+  usePageSection(place, 'header', {
+    open() {
+      if (!list.group) passOn(place, 'header')
+      else if (list.canEditTitle) start()
+      else selector?.unselectPage()
+    },
+    close: () => (isOpen.value = false),
+  })
+
+  function selectCards(): void {
+    selector?.unselectPage()
+    if (selector?.findPage(list.page)) selector.selectFirstOfPage(list.page)
+  }
+
+  const options = computed<ComposerChanges>(() => ({
+    uuid: `group-title-${list.group?.id}`,
+    inputType: 'input',
+    saveBtn: false,
+    saveOn: { tab: true, clickOutside: true },
+    cancelOn: { clickOutside: false },
+    hideOn: { save: true },
+    resetOn: { save: false },
+    saveChange(event, text, done, refused) {
+      const title = text.trim()
+      done()
+      if (isTab(event)) passOn(place, 'header')
+      else selectCards()
+      const giveBack = alerting(() => refused())
+      if (title !== list.title) cardGroupActions.update(list.group!, { title }, undefined, giveBack)
+    },
+    cancelChange(_event, done) {
+      done()
+      selectCards()
+    },
+  }))
+
+  return { isOpen, start, options }
+}

@@ -1,0 +1,53 @@
+import { watch } from 'vue'
+import { Selector, type PageSection } from '@/app/common/selector'
+import type { Screen } from '@/app/screen'
+import type { Card, CardGroup } from '@/services/records'
+
+declare module '@/app/screen' {
+  interface ScreenEvents {
+    /** The pages of the view's selection are new, and empty. */
+    cardSelectorRefreshPageItems: []
+  }
+}
+
+/** What tells the list of a view from the others in the selection that the keyboard moves. */
+export type ListPage = { group: CardGroup } | { ungrouped: true }
+
+export interface PagePlace {
+  selector: Selector<Card> | undefined
+  page: () => ListPage | undefined
+  screen: Screen
+}
+
+/** Keeps the cards of a list in its page. */
+export function useSelectorPage({ selector, page, screen }: PagePlace, cards: () => readonly Card[]): void {
+  if (!selector) return
+  const fill = () => selector.replacePageItems(page(), [...cards()])
+  watch([cards, page], fill, { immediate: true })
+  screen.on('cardSelectorRefreshPageItems', fill)
+}
+
+/** Opens a part of a list when the keyboard comes to it, and closes it when the selection goes elsewhere. */
+export function usePageSection(
+  { selector, page, screen }: PagePlace,
+  section: PageSection,
+  { open, close }: Record<'open' | 'close', () => void>,
+): void {
+  if (!selector) return
+  const ifOwn = (act: () => void) => (_card?: Card, told?: object) => {
+    if (selector.selectedPageSection === section && Selector.matchPage(told, page())) act()
+  }
+  selector.onForScreen(screen, ifOwn(open))
+  selector.offForScreen(screen, ifOwn(close))
+}
+
+export const isTab = (event?: Event): boolean => event instanceof KeyboardEvent && event.key === 'Tab'
+
+/** Hands the keyboard on to the same part of the next list. */
+export function passOn({ selector, page }: PagePlace, section: PageSection): void {
+  if (!selector) return
+  selector.selectPage(page(), section)
+  selector.nextPage()
+  // There was no other.
+  if (Selector.matchPage(selector.selectedPage, page())) selector.unselectPage()
+}

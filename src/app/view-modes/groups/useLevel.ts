@@ -1,0 +1,35 @@
+import { computed, proxyRefs } from 'vue'
+import { _ } from '@/app/common/translation'
+import { live } from '@/app/live'
+import type { CardGroup } from '@/services/records'
+import { useCardSource, type GroupLevel } from '../cardSource'
+import { sameList } from './sameList'
+
+/** Whether the list of cards without a group shows. `isWanted` is the option of the view. */
+export function isUngroupedVisible(level: GroupLevel | undefined, isWanted: boolean): boolean {
+  if (!level) return false
+  if (level.isNothing() || !live(level.getGroupStore()).query().length) return true
+  return isWanted && live(level.ungroupedCardsStore).query().length > 0
+}
+
+export const ungroupedTitleOf = (level: GroupLevel | undefined): string =>
+  !level || level.isNothing()
+    ? _('(ungrouped)')
+    : _('(no {group_type})', { group_type: level.getLabel().toLowerCase() })
+
+/** The groups of one level of the source, in their order, and whether the cards without one have a list as well. */
+export function useLevel(index: number) {
+  const source = useCardSource()
+  const level = () => source.levels.at(index)
+  return proxyRefs({
+    index,
+    groups: computed<readonly CardGroup[]>((former) => {
+      const held = live(level()?.getGroupStore())?.query().sortBy('position').toArray()
+      return sameList(former, held ?? [])
+    }),
+    isUngroupedShown: computed(() => isUngroupedVisible(level(), !!source.option('showUngroupedCards'))),
+    ungroupedTitle: computed(() => ungroupedTitleOf(level())),
+  })
+}
+
+export type Level = ReturnType<typeof useLevel>

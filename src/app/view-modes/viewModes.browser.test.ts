@@ -1,0 +1,186 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { createApp, h, nextTick, type App, type Component } from 'vue'
+import '@/styles/tokens.css'
+import { subCardChoices } from '@/app/card-view/tile/subCardChoices'
+import { inGroup, makeCard, makeGroup } from '@/app/card/store/fixtures'
+import { replaceService, services } from '@/app/registry'
+import { rootScreen, useScreen } from '@/app/screen'
+import { fillStores, standInForBoard } from '@/gallery/examples/cards'
+import type { Card, CardGroup } from '@/services/records'
+import '@/app/card/withCards'
+import '.'
+import CardList from './card-list/CardList.vue'
+import { provideCardSource, type CardSource } from './cardSource'
+import { injectInto } from './groups/injectInto'
+import KanbanView from './kanban/KanbanView.vue'
+import ListView from './list/ListView.vue'
+import { levelOfType, testSource } from './testSource'
+
+standInForBoard(() => {})
+fillStores()
+const { cardGroupStore, cardMatrixUtils, cardModelStore, cardStore } = services
+const levels = [levelOfType(1, 'Stage'), levelOfType(2, 'Team')]
+
+let app: App | undefined
+beforeEach(() => {
+  localStorage.clear()
+  cardStore.clear()
+  cardGroupStore.clear()
+})
+afterEach(() => {
+  app?.unmount()
+  app = undefined
+  document.body.replaceChildren()
+  vi.restoreAllMocks()
+})
+
+function mount(mode: Component, source: CardSource, props = {}): void {
+  app = createApp({
+    setup() {
+      provideCardSource(source)
+      return () => h(mode, { style: 'width: 400px; height: 400px', ...props })
+    },
+  })
+  app.mount(document.body.appendChild(document.createElement('main')))
+}
+
+/** Stages have the ids from 1, teams those from 101. */
+const addGroups = (type_id: 1 | 2, count: number): CardGroup[] =>
+  Array.from({ length: count }, (_, index) => {
+    const [name, first] = type_id === 1 ? ['Stage', 1] : ['Team', 101]
+    return cardGroupStore.upsert(
+      makeGroup(first + index, { type_id, position: index, title: `${name} ${index + 1}` }),
+    )
+  })
+const addCard = (id: number, groups: number[], fields: Partial<Card> = {}) =>
+  cardStore.upsert(
+    makeCard(id, { ref: id, groups: groups.map((one) => inGroup(one, id, one > 100 ? 2 : 1)), ...fields }),
+  )
+
+const find = (selector: string) => document.querySelector<HTMLElement>(selector)!
+const titles = (within = 'main') =>
+  [...document.querySelectorAll(`${within} .card-tile .title`)].map(({ textContent }) => textContent)
+
+test('of many lists in one scroller only what shows is drawn, and "Maximize all cards" reaches the rest', async () => {
+  addGroups(1, 30)
+  for (let id = 1; id <= 600; id++) addCard(id, [Math.ceil(id / 20)], { nb_children: +(id >= 599) })
+  mount(ListView, testSource([levels[0]], { cards: cardStore.scoped(({ id }) => id !== 599) }))
+  await expect.poll(titles).toContain('Card 1')
+  expect(titles().length).toBeLessThan(40)
+
+  rootScreen.broadcast('maximizeAllCards')
+  expect([599, 600].map((id) => subCardChoices.read({ parent: { id } }, 'show-children'))).toEqual([false, true])
+
+  find('.card-tile').focus({ preventScroll: true })
+  find('.list-view').scrollTop = 1e6
+  await expect.poll(titles).toContain('Card 600')
+  await expect.poll(() => titles('[aria-label="Stage 1"]')).toEqual(['Card 1'])
+})
+
+test('swimlanes draw the cells in sight, below headers that stay, and collapse lanes that are not drawn', async () => {
+  addGroups(1, 10)
+  addGroups(2, 20)
+  for (let id = 0; id < 200; id++) addCard(id + 1, [1 + (id % 10), 101 + Math.floor(id / 10)])
+  const source = testSource(levels)
+  mount(KanbanView, source)
+  await expect.poll(() => titles('[aria-label="Stage 1, Team 1"]')).toEqual(['Card 1'])
+  expect(titles().length).toBeLessThan(20)
+
+  const viewport = find('.kanban-viewport')
+  viewport.scrollTo(1e6, 1e6)
+  await expect.poll(() => titles('[aria-label="Stage 10, Team 20"]')).toEqual(['Card 200'])
+  const { top, left } = viewport.getBoundingClientRect()
+  expect(find('.swimlanes-head').getBoundingClientRect().top).toBe(top)
+  expect(find('[aria-label="Team 20"] .swimlane-header').getBoundingClientRect().left).toBe(left)
+
+  expect(find('[aria-label="Team 1"]')).toBeNull()
+  rootScreen.broadcast('minimizeAllGroups')
+  const collapsed = () => ['groups_Stage 10', 'lane_Team 1'].map((key) => source.option(`${key}_collapsed`))
+  expect(collapsed()).toEqual([true, true])
+  await nextTick()
+  viewport.scrollTo(1e6, 0)
+  await vi.waitFor(() => find('[aria-label="Stage 10, Team 1"] .swimlane-cell-expand').click())
+  expect(collapsed()).toEqual([false, false])
+})
+
+test('a card stands in each cell whose groups it has, in the order of the column', () => {
+  const [stages, teams] = [addGroups(1, 2), addGroups(2, 1)]
+  for (const [id, groups] of [[1, 2], [101], [2, 101], [2, 101], [77]].entries()) addCard(id + 1, groups)
+  const source = testSource(levels)
+  const build = () =>
+    cardMatrixUtils.build(stages, teams, source).map((row) => row.map((cell) => cell.map(({ id }) => id).join('')))
+  source.setOption('groups_Stage 2_order', { value: 'ref', reverse: true })
+  expect(build()).toEqual([
+    ['5', '1', '1'],
+    ['2', '', '43'],
+  ])
+
+  vi.spyOn(services.cardUtils, 'getCompareFunc').mockReturnValue(() => {
+    throw new Error('Not comparable')
+  })
+  expect(build()[1][2]).toBe('34')
+})
+
+test('a dynamic group shows no cards from outside the view, and a grouping field none that cannot have it', () => {
+  for (const id of [1, 2, 3]) addCard(id, [], { model_id: id === 2 ? 8 : 7 })
+  const red = { ...makeGroup(5), is_dynamic: true, getCardStore: () => cardStore }
+  vi.spyOn(cardModelStore, 'getModelsWithAttributes').mockReturnValue([{ id: 7 }] as never)
+  const byField = { ...levels[0], getAttribute: () => ({ id: 4 }) as never }
+  const source = testSource([byField, levels[1]], { cards: cardStore.scoped(({ id }) => id !== 3) })
+  expect(source.cardsIn(red).map(({ id }) => id)).toEqual([1, 2])
+  expect(cardMatrixUtils.build([red], [], source).flat(2)).toEqual([cardStore.get(1)])
+})
+
+test('Tab goes from title to title; Enter and Escape go to the first card of the list', async () => {
+  const update = vi.fn()
+  replaceService('cardGroupActions', { update })
+  const [first] = addGroups(1, 2)
+  for (const id of [1, 2, 3, 4]) addCard(id, [Math.ceil(id / 2)])
+  mount(ListView, testSource([levels[0]]))
+  const selected = () => find('.card-tile.selected .title')?.textContent
+
+  await userEvent.click(find('[aria-label="Stage 1"] .card-list-title'))
+  await userEvent.keyboard('Ideas{Tab}')
+  expect(update).toHaveBeenCalledExactlyOnceWith(first, { title: 'Ideas' }, undefined, expect.any(Function))
+  await expect.poll(() => document.activeElement).toHaveValue('Stage 2')
+  await userEvent.keyboard('{Escape}')
+  await expect.poll(selected).toBe('Card 3')
+
+  await userEvent.click(find('[aria-label="Stage 1"] .card-list-title'))
+  await userEvent.keyboard('{Enter}')
+  await expect.poll(selected).toBe('Card 1')
+})
+
+test('a list fills itself from a store, in its order', async () => {
+  const onStoreUpdate = vi.fn()
+  addCard(1, [])
+  mount(CardList, testSource([]), { store: cardStore, orderBy: { value: 'ref', reverse: true }, onStoreUpdate })
+  addCard(2, [])
+  await expect.poll(titles).toEqual(['Card 2', 'Card 1'])
+  expect(onStoreUpdate).toHaveBeenLastCalledWith([cardStore.get(2), cardStore.get(1)])
+})
+
+test('a whole list sums what the filter finds, and is as far as the cards that still count', () => {
+  const [group] = addGroups(1, 1)
+  const points = { id: 4, name: 'Points', type: 'number' as const }
+  const fields = { toArray: () => [points] }
+  vi.spyOn(cardModelStore, 'scoped').mockReturnValue({ getAggregatableAttributes: () => fields } as never)
+  const states = ['completed', 'accepted', 'dropped'] as const
+  states.forEach((state, index) =>
+    addCard(index + 1, [1], { state, finished: index !== 1, attributes: [{ ...points, value: 10 ** index }] }),
+  )
+  const filter = { isActive: true, matches: ({ id }: Card) => id !== 2, hides: () => false }
+  let whole!: ReturnType<typeof injectInto>
+  function setup() {
+    whole = injectInto({ group: () => group, prefix: 'table', screen: useScreen() })
+    return () => h('p')
+  }
+  mount({ setup }, testSource(levels, { filter }))
+
+  expect([whole.total, whole.progress, whole.hasAggregation(points)]).toEqual([2, 50, false])
+  whole.list.toggleCollapse()
+  whole.toggleStats()
+  expect([whole.list.collapsed, Number(whole.getAggregatedValue(points))]).toEqual([false, 101])
+  expect(Number(whole.list.stats[0].value)).toBe(111)
+})
