@@ -26,8 +26,8 @@ export function StoreLocalStorageMixin<Base extends Class<AnyStore>>(Base: Base)
 
     override _createData(): StoreData<StoredRecord> {
       const data = super._createData()
-      const key = this._getLocalStorageKey()
-      if (!this.enableLocalStorage || !key) return data
+      const key = this.enableLocalStorage && this._getLocalStorageKey()
+      if (!key) return data
       const item = StoreLocalStorage.of(key)
       const records = () => data.all()
       data.onChange = () => item.persist(records)

@@ -30,6 +30,11 @@ export class BaseUrl extends Injectable('tarselServiceFactory') {
     return this.url + url
   }
 
+  /** Where others find a screen of the application. The phone's own copy of the page has no address that they could open. */
+  ofPage({ href }: { href: string }): string {
+    return this.url ? `${this.url}/${href}` : new URL(href, location.href).href
+  }
+
   absolute(url: string): string {
     return this.url ? this.join(url) : location.origin + url
   }
