@@ -46,7 +46,7 @@ await withApplication(async ({ browser, openAs }) => {
 
   console.log('5,000 cards in 30 groups and 50 lanes: the first cards, beside those of the kanban')
   const best = { kanban: Infinity, list: Infinity, swimlanes: Infinity }
-  for (let run = 0; run < 5; run++) {
+  for (let run = 0; run < 10; run++) {
     // Each comes from another mode, so that nothing of it stands already.
     for (const mode of ['list', 'kanban', 'list', 'swimlanes'] as const) {
       best[mode] = Math.min(best[mode], await show(mode))
@@ -68,8 +68,14 @@ await withApplication(async ({ browser, openAs }) => {
   const client = await page.context().newCDPSession(page)
   async function countOf(kind: string): Promise<number> {
     const objectGroup = 'counted'
-    const { result } = await client.send('Runtime.evaluate', { expression: `kinds.${kind}.prototype`, objectGroup })
-    const { objects } = await client.send('Runtime.queryObjects', { prototypeObjectId: result.objectId!, objectGroup })
+    const { result } = await client.send('Runtime.evaluate', {
+      expression: `kinds.${kind}.prototype`,
+      objectGroup,
+    })
+    const { objects } = await client.send('Runtime.queryObjects', {
+      prototypeObjectId: result.objectId!,
+      objectGroup,
+    })
     await client.send('Runtime.releaseObjectGroup', { objectGroup })
     return Number(/\d+/.exec(objects.description!)![0])
   }
@@ -87,7 +93,8 @@ await withApplication(async ({ browser, openAs }) => {
   await page.mouse.move(0, 0)
   const [before, after] = [await heldAfter(6), await heldAfter(100)]
   for (const what of ['stores', 'screens', 'listeners', 'nodes'] as const) {
-    const isLeft = after[what] > before[what]
+    // A few come and go with the engine's caches. One that a single mode left behind would add 33.
+    const isLeft = after[what] > before[what] + 10
     if (isLeft) process.exitCode = 1
     const figures = [before, after].map((held) => String(held[what]).padStart(12)).join('')
     console.log(`${what.padEnd(58)}${figures} ${isLeft ? 'LEFT BEHIND' : 'ok'}`)

@@ -83,11 +83,13 @@ test('a refused drop returns the card, says why, and the next one works', async 
   await expect(titles(page, 'To do').first()).toHaveText('Lend lamps to libraries?')
 })
 
-const openView = (page: Page, name: string) => page.getByText(name, { exact: true }).filter({ visible: true }).first().click()
+const openView = (page: Page, name: string) =>
+  page.getByText(name, { exact: true }).filter({ visible: true }).first().click()
 
 test('a card that is carried to another cell of the swimlanes changes both its groups', async ({ page }) => {
   await openView(page, 'By team')
-  const cellAt = (lane: number, column: number) => page.locator('.swimlane').nth(lane).getByRole('group').nth(column)
+  const cellAt = (lane: number, column: number) =>
+    page.locator('.swimlane').nth(lane).getByRole('group').nth(column)
   await cellAt(1, 0).scrollIntoViewIfNeeded()
   const tile = cellAt(0, 1).locator('.card-tile').last()
   await tile.hover()

@@ -11,5 +11,13 @@ export const links = {
   browserHelp: 'https://help.morvane.example.com/supported-browsers',
   realTimeHelp: 'https://help.morvane.example.com/real-time-collaboration',
   markdownHelp: 'https://help.morvane.example.com/markdown',
+  personalDataHelp: 'https://help.morvane.example.com/personal-data',
   queryHelp: 'https://help.morvane.example.com/query-language',
+}
+
+/** The service that draws the maps of location fields, its key (URL-encoded), and the page that a map opens. */
+export const maps = {
+  STATIC_MAP_URL: 'https://maps.example.com/static',
+  STATIC_MAP_API_KEY: '',
+  MAP_SEARCH_URL: 'https://maps.example.com/search',
 }

@@ -232,6 +232,21 @@ it('runs the automations of a group on cards that come in', async () => {
   expect(moved.attributes).toMatchObject([{ id: due.id }])
 })
 
+it('leaves a card where it was dropped when automations go in a circle', async () => {
+  const phases = await addContext('Phase', { one_group_per_card: true })
+  const early = await addGroup(phases, 'Early')
+  const sendOn = (from: CardGroup, { id }: CardGroup) =>
+    send('POST', `/cards/${board}/groups/${from.id}/actions`, {
+      action: 'append_to_group',
+      options: { group: { id } },
+    })
+  await sendOn(doing, early)
+  await sendOn(early, todo)
+  const [card] = await addCards('First', { group_id: [doing.id] })
+  expect(card.groups.map(({ id }) => id)).toEqual([doing.id, early.id])
+  await expect(sendOn(doing, todo)).rejects.toThrow()
+})
+
 it('mirrors show another card, hand writes on to it, and tell when it is gone', async () => {
   const [source] = await addCards('Source')
   const link = (own: boolean) =>

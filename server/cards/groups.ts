@@ -7,7 +7,7 @@ import { openRoute, route } from '../routes.ts'
 import { cardOf, type Visit } from './access.ts'
 import { groupAnswer } from './answers.ts'
 import { announceChange } from './changed.ts'
-import { actionTypes } from './rules/automations.ts'
+import { actionTypes, demandWorkable } from './rules/automations.ts'
 import { archive, moveToBoard, restore, settle } from './rules/changes.ts'
 import { insertGroup, placeGroup, removeGroup, takeOut } from './rules/groups.ts'
 import { announce, type Author, groupRef, record } from './rules/journal.ts'
@@ -81,6 +81,7 @@ const settings = [
 function settingsIn(call: Call): Partial<StoredGroup> {
   if (call.has('title') && !call.text('title').trim()) throw badRequest('A group needs a title')
   if (call.optionalText('card_state')) readState(call.value('card_state'))
+  if (Number(call.optionalNumber('max_cards_limit')) < 0) throw badRequest('A limit cannot be negative')
   // Reading the rule refuses one that makes no sense.
   filterCards([], call.optionalText('validation_rule'), call.user)
   return call.given(...settings) as Partial<StoredGroup>
@@ -246,7 +247,7 @@ route('card_groups.list_actions', 'GET', (call) => {
 route('card_groups.add_action', 'POST', (call) => {
   const { group } = groupIn(call, 'EDIT')
   const action = call.text('action')
-  if (!actionTypes.some(({ name }) => name === action)) throw badRequest('There is no such automation')
+  demandWorkable(group, action, call.object('options'))
   const added = db.groupActions.insert({ group_id: group.id, action, options: call.object('options') })
   tell(call, 'group_updated', group)
   return added
@@ -260,7 +261,11 @@ const actionIn = (call: Call, group: StoredGroup) => {
 
 route('card_groups.update_action', 'PUT', (call) => {
   const { group } = groupIn(call, 'EDIT')
-  return Object.assign(actionIn(call, group), { options: call.object('options') })
+  const automation = actionIn(call, group)
+  demandWorkable(group, automation.action, call.object('options'))
+  automation.options = call.object('options')
+  tell(call, 'group_updated', group)
+  return automation
 })
 
 route('card_groups.remove_action', 'DELETE', (call) => {

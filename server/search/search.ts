@@ -33,11 +33,9 @@ function readScopes(value: unknown): [string, number[]][] {
   })
 }
 
-const scopeTests: Record<string, (ids: number[]) => Test> = {
-  user:
-    (ids) =>
-    ({ owner }) =>
-      owner.type === 'user' && ids.includes(owner.id),
+const scopeTests: Record<string, (ids: number[], call: Call) => Test> = {
+  // All workspaces of the sender's lists; of somebody else's, none.
+  user: (ids, call) => () => ids.includes(call.user.id),
   org:
     (ids) =>
     ({ owner }) =>
@@ -62,7 +60,7 @@ function projectsInScope(call: Call, whenNone: 'all' | 'none' = 'all'): StoredPr
   if (!scopes.length) return whenNone === 'all' ? own : []
   const tests = scopes.map(([kind, ids]) => {
     if (!Object.hasOwn(scopeTests, kind)) throw badRequest(`“${kind}” is no place to search`)
-    return scopeTests[kind](ids)
+    return scopeTests[kind](ids, call)
   })
   return own.filter((project) => tests.some((test) => test(project)))
 }

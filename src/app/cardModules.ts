@@ -1,3 +1,4 @@
+import activities from '@/app/activities/withCards'
 import attributes from '@/app/attributes'
 import cardGroups from '@/app/card-groups/withCards'
 import cardModels from '@/app/card-models/withCards'
@@ -7,10 +8,13 @@ import card from '@/app/card/withCards'
 import cardsViews from '@/app/cards-views/withCards'
 import options from '@/app/common/options/withCards'
 import common from '@/app/common/withCards'
+import globalSearch from '@/app/global-search/withCards'
 import org from '@/app/org/withCards'
+import projectRoles from '@/app/project-roles/withCards'
 import projectViews from '@/app/project-views'
 import board from '@/app/project/board/withCards'
 import projectOptions from '@/app/project/options/withCards'
+import project from '@/app/project/withCards'
 import viewModes from '@/app/view-modes'
 
 /**
@@ -20,8 +24,10 @@ import viewModes from '@/app/view-modes'
 export default [
   common,
   attributes,
+  activities,
   card,
   cardView,
+  project,
   board,
   viewModes,
   projectViews,
@@ -30,6 +36,8 @@ export default [
   cardModels,
   cardPickers,
   cardsViews,
+  globalSearch,
   org,
   projectOptions,
+  projectRoles,
 ]

@@ -5,6 +5,7 @@ import cardModels from '@/app/card-models'
 import cardsViews from '@/app/cards-views'
 import common from '@/app/common'
 import { defineBundle } from '@/app/common/lazy/bundles'
+import globalSearch from '@/app/global-search'
 import main from '@/app/main'
 import org from '@/app/org'
 import project from '@/app/project'
@@ -28,6 +29,7 @@ export const modules: Module[] = [
   card,
   cardGroups,
   cardsViews,
+  globalSearch,
   activities,
   cardModels,
   project,

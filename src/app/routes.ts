@@ -18,6 +18,7 @@ export interface AppRouter extends Router {
 
 const placeholder = () => import('@/app/main/routing/PlaceholderScreen.vue')
 const board = neededOffline(needing('cards', () => import('@/app/project/board/page/BoardPage.vue')))
+const search = neededOffline(needing('cards', () => import('@/app/global-search/SearchPage.vue')))
 const hub = neededOffline(() => import('@/app/dashboard/HubScreen.vue'))
 const nothing = { render: () => null }
 
@@ -35,7 +36,7 @@ export const routeTable: RouteRecordRaw[] = [
   },
   { name: 'inbox', path: '/inbox', component: placeholder, meta: { ...signedIn, offline: false } },
   { name: 'onboarding', path: '/onboarding', component: placeholder, meta: { ...open, authenticate: true } },
-  { name: 'search', path: '/search', component: placeholder, meta: { ...signedIn, ...stays } },
+  { name: 'search', path: '/search', component: search, meta: { ...signedIn, ...stays } },
   {
     name: 'project',
     path: '/p/:projectId',

@@ -1,11 +1,11 @@
-import type { Attribute, CardActionType } from '../../../src/services/records.ts'
+import type { Attribute, CardActionType, CardGroupAction } from '../../../src/services/records.ts'
 import { db, type StoredCard, type StoredGroup } from '../../db.ts'
-import { Refusal } from '../../refusal.ts'
+import { badRequest, Refusal } from '../../refusal.ts'
 import { toMoment } from '../../vql/values.ts'
 import { addValue, isListType, readValue } from './fieldTypes.ts'
 import { fieldsOf, keepValue, keptValue } from './fields.ts'
 import { addComment, type Author } from './journal.ts'
-import { enter } from './membership.ts'
+import { enter, isInReach } from './membership.ts'
 
 export const actionTypes: CardActionType[] = [
   {
@@ -37,20 +37,45 @@ interface ActionOptions {
   message?: string
 }
 
+/** Where a card has one group of a type, joining `target` takes it out of `group`. */
+const displaces = (target: StoredGroup, group: StoredGroup): boolean =>
+  target.type_id === group.type_id && db.groupTypes.need(group.type_id).one_group_per_card
+
+/** Refuses an automation that could never do anything. */
+export function demandWorkable(group: StoredGroup, action: string, options: ActionOptions): void {
+  if (!actionTypes.some(({ name }) => name === action)) throw badRequest('There is no such automation')
+  if (action === 'set_attribute' && !options.attr?.name) throw badRequest('Say which field shall be set')
+  if (action === 'post_comment' && !options.message) throw badRequest('A comment needs a text')
+  if (action === 'append_to_group' && displaces(db.groups.need(options.group?.id), group))
+    throw badRequest(`A card cannot be in “${group.title}” and in another group of its context`)
+}
+
+/** The groups whose automations are under way, each set off by the one before. */
+const running: StoredGroup[] = []
+
 /** What the group's automations do with a card that has just come in. */
 export function runAutomations(card: StoredCard, group: StoredGroup, author: Author): void {
-  for (const { action, options } of db.groupActions.where(({ group_id }) => group_id === group.id)) {
-    const { attr, group: other, message } = options as ActionOptions
-    if (action === 'set_attribute' && attr) {
-      const field = fieldsOf(card).find(({ name, type }) => name === attr.name && type === attr.type)
-      if (field) setField(card, field, attr.value, author)
-    } else if (action === 'append_to_group') {
-      const target = db.groups.get(other?.id)
-      // Groups that send cards to each other come to an end: a member is no newcomer.
-      if (target && !target.is_archived) enter(card, target, { author })
-    } else if (action === 'post_comment' && message) {
-      addComment(author, card, message)
-    }
+  running.push(group)
+  try {
+    for (const automation of db.groupActions.where(({ group_id }) => group_id === group.id))
+      run(automation, card, author)
+  } finally {
+    running.pop()
+  }
+}
+
+function run({ action, options }: CardGroupAction, card: StoredCard, author: Author): void {
+  const { attr, group, message } = options as ActionOptions
+  if (action === 'set_attribute' && attr) {
+    const field = fieldsOf(card).find(({ name, type }) => name === attr.name && type === attr.type)
+    if (field) setField(card, field, attr.value, author)
+  } else if (action === 'append_to_group') {
+    const target = db.groups.get(group?.id)
+    if (!target || target.is_archived || !isInReach(target, db.cards.need(card.parent_id))) return
+    // The card stays in the groups that sent it on, and a member is no newcomer: so circles come to an end.
+    if (!running.some((sender) => displaces(target, sender))) enter(card, target, { author })
+  } else if (action === 'post_comment' && message) {
+    addComment(author, card, message)
   }
 }
 

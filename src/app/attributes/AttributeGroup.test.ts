@@ -75,7 +75,7 @@ it('names and places new fields, and keeps those it gave up', () => {
   set.create(null, 'text')
   set.create(null, 'group_type_multiple_choice', null, 0)
   const [choice, last] = [set[0], set.at(-1)!]
-  expect([last.name, last.position]).toEqual(['text n°3', 5])
+  expect([last.name, last.position]).toEqual(['text n°3', 6])
   expect(choice).toMatchObject({
     type: 'group_type',
     name: 'multiple choice n°1',

@@ -23,6 +23,8 @@ const typeOf = (field: { type: string }): Partial<AttributeTypeDescriptor> =>
  */
 export class AttributeGroup extends AttributeList {
   listeners: Listener[] = []
+  /** Its values end up on cards, so menus offer only the fields that the user's role may edit. */
+  readonly needsEditRight: boolean = false
 
   /** Calls the listener with each object whose values changed. */
   listen(listener: Listener): Off {

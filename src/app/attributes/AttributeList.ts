@@ -85,6 +85,7 @@ export class AttributeList extends Array<Attribute> {
     const inContainer = this.filter((held) => (held.container ?? null) === (container ?? null))
     field.position = position ?? inContainer.length
     this.splice(field.position, 0, field)
+    this.renumber()
     done?.(field)
   }
 
@@ -102,8 +103,7 @@ export class AttributeList extends Array<Attribute> {
     }
   }
 
-  update(field: Attribute, done?: Done, _failed?: Failed): void {
-    touch(field)
+  update(_field: Attribute, done?: Done, _failed?: Failed): void {
     done?.()
   }
 
@@ -116,6 +116,7 @@ export class AttributeList extends Array<Attribute> {
     const moved = index < 0 ? field : this.splice(index, 1)[0]
     if (index >= 0) this.splice(position, 0, moved)
     moved.container = container ?? null
+    this.renumber()
     done?.(moved)
     return moved
   }
@@ -124,5 +125,10 @@ export class AttributeList extends Array<Attribute> {
     const index = this.indexOfAttr(field)
     if (index >= 0) this.deleted.push(...this.splice(index, 1))
     done?.()
+  }
+
+  /** Grids show the fields by their `position`. */
+  private renumber(): void {
+    this.forEach((field, index) => (field.position = index))
   }
 }

@@ -5,9 +5,12 @@ import { AttributeTypeSelectUtils } from './attributeTypeSelectUtils'
 import { AttributeTypeStore, AttributeTypeStoreLoader } from './attributeTypeStore'
 import { AttributeTypesUtils } from './attributeTypesUtils'
 import { defaultAttributeFilters } from './defaultAttributeFilters'
+import { attributeOptionsModal, attributeRolesModal } from './definition/modals'
 import { AttributeDropdown } from './editor/attributeDropdown'
 import { AttributeEditorService } from './editor/attributeEditor'
 import { fieldComponent, fieldComponentRoles } from './fieldComponents'
+import { AddAttributeMenuFactory } from './menus/addAttributeMenuFactory'
+import { AttributeGroupMenuFactory } from './menus/attributeGroupMenuFactory'
 import { AttributeRepr } from './representation/attributeRepr'
 import * as fieldTypes from './types'
 
@@ -19,6 +22,7 @@ declare module '@/app/registry' {
 }
 
 const components = {
+  'attribute-editor-menu-component': () => import('./editor/AttributeEditorMenuComponent.vue'),
   'attribute-repr': () => import('./representation/AttributeRepr.vue'),
   'attribute-table': () => import('./representation/AttributeTable.vue'),
 }
@@ -38,6 +42,10 @@ const attributes = module('attributes')
   .service('attributeRepr', AttributeRepr)
   .service('attributeEditor', AttributeEditorService)
   .service('attributeDropdown', AttributeDropdown)
+  .service('addAttributeMenuFactory', AddAttributeMenuFactory)
+  .service('attributeGroupMenuFactory', AttributeGroupMenuFactory)
+  .factory('attributeOptionsModal', () => attributeOptionsModal)
+  .factory('attributeRolesModal', () => attributeRolesModal)
   .components(components)
 
 for (const [name, type] of Object.entries(fieldTypes)) {

@@ -1,6 +1,5 @@
 import type { Attribute } from '@/services/records'
-import type { AttributeGroup } from './AttributeGroup'
-import type { FieldOwner } from './descriptor'
+import type { FieldPlace } from './fieldComponents'
 
 /** A value that can be picked. Only the first part is sent. */
 export type Choice = [value: unknown, label: string, color?: string | null, icon?: string | null]
@@ -48,13 +47,5 @@ export interface WidgetOptions {
   valueIsAlwayArray?: boolean
   multi?: boolean
   /** Replaces what a pick writes. */
-  onSelect?: (
-    fields: AttributeGroup,
-    field: Attribute,
-    object: FieldOwner,
-    value: unknown,
-    choice: Choice,
-    refresh: () => void,
-    done: () => void,
-  ) => void
+  onSelect?: (place: FieldPlace, choice: Choice, done: () => void) => void
 }

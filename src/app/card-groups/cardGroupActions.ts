@@ -1,7 +1,7 @@
 import dayjs from '@/app/common/dates/dayjs'
 import { write, type OnRefused } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
-import type { Card, CardGroup, CardGroupType, CardStateId } from '@/services/records'
+import type { Card, CardGroup, CardGroupAction, CardGroupType, CardStateId } from '@/services/records'
 import { addressOf, boardOf, writeGroup } from './groupWrites'
 
 declare module '@/app/registry' {
@@ -11,6 +11,7 @@ declare module '@/app/registry' {
 }
 
 type Done<Result = void> = (result: Result) => void
+type ActionOptions = CardGroupAction['options']
 type BoardRef = Pick<Card, 'id'>
 
 const settings = [
@@ -31,7 +32,7 @@ export type GroupChanges = Partial<
   Pick<CardGroup, (typeof settings)[number] | 'start_date' | 'end_date' | 'validation_rule'>
 >
 
-const dayOf = (date: CardGroup['start_date']) => (date ? dayjs(date).format('YYYY-MM-DD') : null)
+export const dayOf = (date: CardGroup['start_date']) => (date ? dayjs(date).format('YYYY-MM-DD') : null)
 
 /** All that people can set in a group. */
 const settingsOf = (group: Partial<CardGroup>) => ({
@@ -49,6 +50,7 @@ export type NewGroup = Partial<CardGroup> & Pick<CardGroup, 'type_id' | 'title'>
  */
 export class CardGroupActions extends Injectable(
   'card_groupsService',
+  'cardGroupActionStore',
   'cardGroupStore',
   'cardGroupSubscriptionStore',
   'cardStateStore',
@@ -194,6 +196,37 @@ export class CardGroupActions extends Injectable(
     const values = { ...addressOf(group), notify_card_changes }
     const save = () => cardGroupSubscriptionStore.toggleCardNotifications(group)
     writeGroup(group, { send: this.card_groupsService.subscribe.prepare(values).post, save, done, failed })
+  }
+
+  /** Adds an automation of the action type with this name. */
+  addAction(group: CardGroup, action: string, options: ActionOptions, done?: Done<CardGroupAction>): void {
+    const request = this.card_groupsService.add_action.prepare({ ...addressOf(group), action, options })
+    const save = (answer: CardGroupAction) => this.storeAction(group, answer)
+    writeGroup(group, { send: request.post, save, done })
+  }
+
+  updateAction(group: CardGroup, { id }: CardGroupAction, options: ActionOptions, done?: () => void): void {
+    const request = this.card_groupsService.update_action.prepare({ ...addressOf(group), action_id: id, options })
+    const save = (answer: CardGroupAction) => {
+      this.cardGroupActionStore.removeAll({ id })
+      this.storeAction(group, answer)
+    }
+    writeGroup(group, { send: request.put, save, done })
+  }
+
+  removeAction(group: CardGroup, { id }: CardGroupAction, done?: () => void): void {
+    const { cardGroupActionStore } = this
+    const request = this.card_groupsService.remove_action.prepare({ ...addressOf(group), action_id: id })
+    const save = () => {
+      cardGroupActionStore.removeAll({ id })
+      this.cardGroupStore.update(group, { has_actions: cardGroupActionStore.scopedByGroup(group).count() > 0 })
+    }
+    writeGroup(group, { send: request.delete, save, done })
+  }
+
+  private storeAction(group: CardGroup, automation: CardGroupAction): void {
+    this.cardGroupActionStore.upsert(automation)
+    this.cardGroupStore.update(group, { has_actions: true })
   }
 
   /** Puts the server's answer in the place of the group, and keeps the state that it may stand for in step. */

@@ -1,4 +1,6 @@
 import { module } from '@/app/registry'
+import { CardActionTypeStore, CardActionTypeStoreLoader } from './automations/cardActionTypeStore'
+import { CardGroupActionStore, CardGroupActionStoreLoader } from './automations/cardGroupActionStore'
 import { CardGroupActions } from './cardGroupActions'
 import { CardGroupStore } from './cardGroupStore'
 import { CardGroupStoreLoader } from './cardGroupStoreLoader'
@@ -8,6 +10,10 @@ import { CardGroupTypeStore, CardGroupTypeStoreLoader } from './cardGroupTypeSto
 
 declare module '@/app/registry' {
   interface Services {
+    cardActionTypeStore: CardActionTypeStore
+    cardActionTypeStoreLoader: CardActionTypeStoreLoader
+    cardGroupActionStore: CardGroupActionStore
+    cardGroupActionStoreLoader: CardGroupActionStoreLoader
     cardGroupStore: CardGroupStore
     cardGroupStoreLoader: CardGroupStoreLoader
     cardGroupTypeStore: CardGroupTypeStore
@@ -22,5 +28,9 @@ export default module('cardGroups')
   .store('cardGroupTypeStore', CardGroupTypeStore)
   .storeLoader('cardGroupTypeStore', CardGroupTypeStoreLoader)
   .store('cardGroupSubscriptionStore', CardGroupSubscriptionStore)
+  .store('cardActionTypeStore', CardActionTypeStore)
+  .storeLoader('cardActionTypeStore', CardActionTypeStoreLoader)
+  .store('cardGroupActionStore', CardGroupActionStore)
+  .storeLoader('cardGroupActionStore', CardGroupActionStoreLoader)
   .service('cardGroupActions', CardGroupActions)
   .service('cardGroupTypeActions', CardGroupTypeActions)

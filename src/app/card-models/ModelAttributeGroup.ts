@@ -13,6 +13,8 @@ async function openEditor(element: HTMLElement, screen: Screen, editing: FieldEd
 
 /** The fields of the cards of one type in one workspace. Changes of values and fields go to the server. */
 export class ModelAttributeGroup extends AttributeGroup {
+  override readonly needsEditRight = true
+
   constructor(
     readonly project: Project | null,
     readonly model: CardModel | null,

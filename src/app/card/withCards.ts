@@ -1,5 +1,7 @@
 import { module } from '@/app/registry'
 import { CardActionsMenuFactory } from './menus/cardActionsMenuFactory'
+import { CardBatchEditMenuFactory } from './menus/cardBatchEditMenuFactory'
+import { CardFilterMenuFactory } from './menus/cardFilterMenuFactory'
 import { StatesMenuFactory } from './menus/statesMenuFactory'
 import { cardHotkeyCombos } from './selection/cardHotkeys'
 import { CardsSelector } from './selection/cardsSelector'
@@ -7,5 +9,7 @@ import { CardsSelector } from './selection/cardsSelector'
 export default module('card')
   .service('cardsSelector', CardsSelector)
   .factory('cardHotkeyCombos', () => cardHotkeyCombos)
+  .service('cardBatchEditMenuFactory', CardBatchEditMenuFactory)
+  .service('cardFilterMenuFactory', CardFilterMenuFactory)
   .service('statesMenuFactory', StatesMenuFactory)
   .service('cardActionsMenuFactory', CardActionsMenuFactory)

@@ -1,5 +1,6 @@
 import { module } from '@/app/registry'
 import { CardsViewsViewUtils } from './cardsViewsViewUtils'
+import { cardsViewModes } from './modes/cardsViewModes'
 import { ViewActions } from './viewActions'
 import { ViewStore, ViewStoreLoader } from './viewStore'
 
@@ -15,3 +16,4 @@ export default module('cardsViews')
   .storeLoader('viewStore', ViewStoreLoader)
   .service('viewActions', ViewActions)
   .service('cardsViewsViewUtils', CardsViewsViewUtils)
+  .factory('cardsViewModes', () => cardsViewModes)

@@ -1,4 +1,38 @@
 import { module } from '@/app/registry'
+import { CardsViewsGroupUtils } from './cardsViewsGroupUtils'
+import { CardsViewsUtils } from './cardsViewsUtils'
 import { GroupByListGenerator } from './groupByList'
+import { cardsViewsViewWrapper, reportViewWrapper } from './host/WrappedView'
+import { cardsViewModes } from './modes/cardsViewModes'
+import { kanbanMode } from './modes/kanbanMode'
+import { listMode } from './modes/listMode'
+import { GroupByMenu } from './nav/groupByMenu'
+import { ModesMenu } from './nav/modesMenu'
+import { cardsViewsNavUtils } from './scopes/cardsViewsNavUtils'
+import { ProjectsMenuFactory } from './scopes/projectsMenu'
 
-export default module('cardsViews').service('cardsViewGroupByListGenerator', GroupByListGenerator)
+// Ours stand before those of plug-ins, which may have come earlier.
+cardsViewModes.merge((others) => [listMode(), kanbanMode(), ...others])
+
+const components = {
+  'cards-view-checklist': () => import('./modes/CardsViewChecklist.vue'),
+  'cards-view-kanban': () => import('./modes/CardsViewKanban.vue'),
+  'cards-view-nav-cards': () => import('./nav/CardsViewNavCards.vue'),
+  'cards-view-projects-selector-menu-component': () => import('./scopes/CardsViewProjectsSelectorMenuComponent.vue'),
+}
+
+declare module '@/app/registry' {
+  interface Components extends Named<typeof components> {}
+}
+
+export default module('cardsViews')
+  .service('cardsViewsUtils', CardsViewsUtils)
+  .service('cardsViewsGroupUtils', CardsViewsGroupUtils)
+  .factory('cardsViewsNavUtils', () => cardsViewsNavUtils)
+  .factory('cardsViewsViewWrapper', () => cardsViewsViewWrapper)
+  .factory('reportViewWrapper', () => reportViewWrapper)
+  .service('cardsViewGroupByListGenerator', GroupByListGenerator)
+  .service('cardsViewGroupByMenu', GroupByMenu)
+  .service('cardsViewModesMenu', ModesMenu)
+  .service('cardsViewProjectsMenuFactory', ProjectsMenuFactory)
+  .components(components)

@@ -1,8 +1,11 @@
 import { module } from '@/app/registry'
 import { makeRoleActionLabels, makeRolePermissionMap } from './rolePermissionMap'
 import { RolePermissions } from './rolePermissions'
+import { RoleStore, RoleStoreLoader } from './roleStore'
 
 export default module('projectRoles')
   .factory('rolePermissionMap', makeRolePermissionMap)
   .factory('roleActionLabels', makeRoleActionLabels)
   .service('rolePermissions', RolePermissions)
+  .store('roleStore', RoleStore)
+  .storeLoader('roleStore', RoleStoreLoader)

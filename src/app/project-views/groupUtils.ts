@@ -6,7 +6,12 @@ import { live } from '@/app/live'
 import { Injectable } from '@/app/registry'
 import type { CardDrop, ListGroups, NewCards } from '@/app/view-modes/cardEditing'
 import { injectInto } from '@/app/view-modes/groups/injectInto'
-import { byReference, getFinishedCardsCount, getStats, type FieldSum } from '@/app/view-modes/groups/listCards'
+import {
+  byReference,
+  getFinishedCardsCount,
+  getStats,
+  type FieldSum,
+} from '@/app/view-modes/groups/listCards'
 import { listKey } from '@/app/view-modes/groups/useListSettings'
 import type { Card, CardGroup, CardGroupType, Id, Project } from '@/services/records'
 

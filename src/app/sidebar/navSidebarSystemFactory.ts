@@ -1,3 +1,4 @@
+import { isTextField } from '@/app/common/layers/focus'
 import { _ } from '@/app/common/translation'
 import { live } from '@/app/live'
 import { Injectable } from '@/app/registry'
@@ -21,6 +22,7 @@ export class NavSidebarSystemFactory extends Injectable(
   'currentUser',
   'offlineSync',
   'router',
+  'searchModal',
   'syncMenuFactory',
   'userMenuFactory',
   'workspaceLinks',
@@ -101,6 +103,7 @@ export class NavSidebarSystemFactory extends Injectable(
         options: { label: _('Synchronization needed'), icon: 'refresh', menu: syncMenuFactory.get() },
         enabled: () => live(offlineSync).needsSync(),
       },
+      this.searchItem(),
       {
         type: 'drop-menu-button',
         options: {
@@ -113,6 +116,26 @@ export class NavSidebarSystemFactory extends Injectable(
         active: () => router.currentRoute.value.name === 'account',
       },
     ]
+  }
+
+  private searchItem(): NavSidebarItem {
+    const open = (event: Event) => {
+      event.preventDefault()
+      void this.searchModal.open()
+    }
+    return {
+      type: 'button',
+      options: { label: _('Search across all workspaces...'), icon: 'bi-search', action: open },
+      hotkey: {
+        combo: ['shift+s', 'mod+k'],
+        description: () => _('Global search and quick workspace switch'),
+        everywhere: true,
+        allowIn: ['INPUT', 'SELECT', 'TEXTAREA'],
+        // In a field, a capital S is a letter.
+        when: ({ shiftKey, target }) => !shiftKey || !isTextField(target),
+        callback: open,
+      },
+    }
   }
 
   private teamItem({ org, team, store, allProjectStore }: AppContextTeam): NavSidebarItem {

@@ -8,7 +8,9 @@ import { cardsByGroup } from './groups/cardsByGroup'
 export function levelOfType(type_id: number, label: string): GroupLevel {
   const groups = services.cardGroupStore.scoped({ type_id })
   return {
-    ungroupedCardsStore: services.cardStore.scoped((card) => !card.groups.some(({ id }) => groups.exists(id))),
+    ungroupedCardsStore: services.cardStore.scoped(
+      (card) => !card.groups.some(({ id }) => groups.exists(id)),
+    ),
     getGroupStore: () => groups,
     getLabel: () => label,
     getAttribute: () => null,

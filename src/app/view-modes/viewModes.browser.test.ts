@@ -8,6 +8,7 @@ import { replaceService, services } from '@/app/registry'
 import { rootScreen, useScreen } from '@/app/screen'
 import { fillStores, standInForBoard } from '@/gallery/examples/cards'
 import type { Card, CardGroup } from '@/services/records'
+import '@/app/card-groups/withCards'
 import '@/app/card/withCards'
 import '.'
 import CardList from './card-list/CardList.vue'
@@ -70,11 +71,15 @@ test('of many lists in one scroller only what shows is drawn, and "Maximize all 
   expect(titles().length).toBeLessThan(40)
 
   rootScreen.broadcast('maximizeAllCards')
-  expect([599, 600].map((id) => subCardChoices.read({ parent: { id } }, 'show-children'))).toEqual([false, true])
+  expect([599, 600].map((id) => subCardChoices.read({ parent: { id } }, 'show-children'))).toEqual([
+    false,
+    true,
+  ])
 
   find('.card-tile').focus({ preventScroll: true })
-  find('.list-view').scrollTop = 1e6
-  await expect.poll(titles).toContain('Card 600')
+  // The groups come frame by frame.
+  const titlesAtEnd = () => ((find('.list-view').scrollTop = 1e6), titles())
+  await expect.poll(titlesAtEnd).toContain('Card 600')
   await expect.poll(() => titles('[aria-label="Stage 1"]')).toEqual(['Card 1'])
 })
 
@@ -109,7 +114,9 @@ test('a card stands in each cell whose groups it has, in the order of the column
   for (const [id, groups] of [[1, 2], [101], [2, 101], [2, 101], [77]].entries()) addCard(id + 1, groups)
   const source = testSource(levels)
   const build = () =>
-    cardMatrixUtils.build(stages, teams, source).map((row) => row.map((cell) => cell.map(({ id }) => id).join('')))
+    cardMatrixUtils
+      .build(stages, teams, source)
+      .map((row) => row.map((cell) => cell.map(({ id }) => id).join('')))
   source.setOption('groups_Stage 2_order', { value: 'ref', reverse: true })
   expect(build()).toEqual([
     ['5', '1', '1'],
@@ -155,7 +162,11 @@ test('Tab goes from title to title; Enter and Escape go to the first card of the
 test('a list fills itself from a store, in its order', async () => {
   const onStoreUpdate = vi.fn()
   addCard(1, [])
-  mount(CardList, testSource([]), { store: cardStore, orderBy: { value: 'ref', reverse: true }, onStoreUpdate })
+  mount(CardList, testSource([]), {
+    store: cardStore,
+    orderBy: { value: 'ref', reverse: true },
+    onStoreUpdate,
+  })
   addCard(2, [])
   await expect.poll(titles).toEqual(['Card 2', 'Card 1'])
   expect(onStoreUpdate).toHaveBeenLastCalledWith([cardStore.get(2), cardStore.get(1)])
@@ -168,7 +179,11 @@ test('a whole list sums what the filter finds, and is as far as the cards that s
   vi.spyOn(cardModelStore, 'scoped').mockReturnValue({ getAggregatableAttributes: () => fields } as never)
   const states = ['completed', 'accepted', 'dropped'] as const
   states.forEach((state, index) =>
-    addCard(index + 1, [1], { state, finished: index !== 1, attributes: [{ ...points, value: 10 ** index }] }),
+    addCard(index + 1, [1], {
+      state,
+      finished: index !== 1,
+      attributes: [{ ...points, value: 10 ** index }],
+    }),
   )
   const filter = { isActive: true, matches: ({ id }: Card) => id !== 2, hides: () => false }
   let whole!: ReturnType<typeof injectInto>

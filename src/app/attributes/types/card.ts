@@ -2,7 +2,7 @@ import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { AttributeTypeDescriptor } from '../descriptor'
 import { firstOf } from '../values'
-import { choiceWidget } from './choice'
+import { selectWidget } from './select'
 
 type LinkedCard = [id: number, title: string]
 
@@ -23,7 +23,7 @@ export const attributeTypeCard: AttributeTypeDescriptor = {
   batchable: true,
   copyable: true,
   notConvertible: true,
-  ...choiceWidget,
+  ...selectWidget,
   editorOptions: { async: true },
   widgetOptions: {
     action(value) {

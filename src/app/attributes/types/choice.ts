@@ -4,10 +4,7 @@ import { services } from '@/app/registry'
 import type { AttributeTypeDescriptor } from '../descriptor'
 import { firstOf, popBy } from '../values'
 import type { Choice } from '../widgetOptions'
-
-/** What is picked from a menu of choices. */
-export const choiceWidget = {
-}
+import { selectWidget } from './select'
 
 const isMulti = ({ options }: { options?: Record<string, unknown> }): boolean => !!options?.multi
 
@@ -22,7 +19,7 @@ const valueOf = (choice: unknown): unknown => choicesIn(choice)[0]?.[0]
 const picked = {
   availableFor: ['card', 'form'],
   groupable: true,
-  ...choiceWidget,
+  ...selectWidget,
   getReprWidgets: (_object, entry, { name }) =>
     choicesIn(entry?.value).map(([, label]) => ({ type: 'label', value: label, tooltip: name })),
   formatValueToServer: (value, field) =>

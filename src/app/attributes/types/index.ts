@@ -1,7 +1,6 @@
 // Every type of fields, one line each. Each is also a service of its name.
 export { attributeTypeBool } from './bool'
 export { attributeTypeCard } from './card'
-export { attributeTypeProject, attributeTypeState } from './cardFacts'
 export { attributeTypeChoice, attributeTypeRemoteChoice } from './choice'
 export { attributeTypeContent } from './content'
 export { attributeTypeDate } from './date'
@@ -21,6 +20,7 @@ export { attributeTypeLikes } from './likes'
 export { attributeTypeLocation } from './location'
 export { attributeTypeMembers } from './members'
 export { attributeTypeNumber } from './number'
+export { attributeTypeProject } from './project'
 export { attributeTypeRelationships } from './relationships'
 export { attributeTypeRemoteActionButton, attributeTypeRemoteValue } from './remote'
 export {
@@ -31,4 +31,5 @@ export {
   attributeTypeUrl,
 } from './shortTexts'
 export { attributeTypeSize } from './size'
+export { attributeTypeState } from './state'
 export { attributeTypeTime } from './time'

@@ -3,7 +3,7 @@ import { fieldTerm } from '@/app/common/vql'
 import { services } from '@/app/registry'
 import type { AttributeTypeDescriptor } from '../descriptor'
 import { cmp } from '../values'
-import { choiceWidget } from './choice'
+import { selectWidget } from './select'
 
 const colors: Record<string, string> = { S: '#B1E696', M: '#92dc6d', L: '#74d244', XL: '#5bb72c' }
 const sizes = Object.keys(colors)
@@ -25,7 +25,7 @@ export const attributeTypeSize: AttributeTypeDescriptor & { getColor(size: strin
   filterable: true,
   batchable: true,
   copyable: true,
-  ...choiceWidget,
+  ...selectWidget,
   editorOptions: { async: true },
   widgetOptions: { useItemsAsValue: true, items: sizes.map((size) => [size, size, colors[size]]) },
   getColor: (size) => colors[size],

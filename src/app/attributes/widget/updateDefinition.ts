@@ -1,20 +1,28 @@
+import { ModelAttributeGroup } from '@/app/card-models/ModelAttributeGroup'
 import { alerting } from '@/app/common/records/write'
 import { touch } from '@/app/live'
 import type { Attribute } from '@/services/records'
 import type { FieldPlace } from '../fieldComponents'
 
 /** Saves a change of a field. Answers false after a refusal, which leaves the field as it was. */
-export function updateDefinition(
+export async function updateDefinition(
   { attributeGroup, attribute }: Pick<FieldPlace, 'attributeGroup' | 'attribute'>,
   changes: Partial<Attribute>,
 ): Promise<boolean> {
-  const changed = { ...attribute, ...changes }
-  return new Promise((resolve) => {
-    const saved = () => {
-      // What the server answers has reached the fields of card types by now.
-      if (attribute.model_id === undefined) touch(Object.assign(attribute, changes))
-      resolve(true)
-    }
-    attributeGroup.update(changed, saved, alerting(() => resolve(false)))
-  })
+  const update = (field: Attribute) =>
+    new Promise<boolean>((resolve) =>
+      attributeGroup.update(
+        field,
+        () => resolve(true),
+        alerting(() => resolve(false)),
+      ),
+    )
+  // The fields of card types belong to their store, which takes the server's answer.
+  if (attributeGroup instanceof ModelAttributeGroup) return update({ ...attribute, ...changes })
+
+  const before = Object.keys(changes).map((key) => [key, attribute[key as keyof Attribute]])
+  touch(Object.assign(attribute, changes))
+  const isSaved = await update(attribute)
+  if (!isSaved) touch(Object.assign(attribute, Object.fromEntries(before) as Partial<Attribute>))
+  return isSaved
 }

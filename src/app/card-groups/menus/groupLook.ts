@@ -1,23 +1,17 @@
 import { combinedWatch, type MenuItemSpec } from '@/app/common/menu'
 import { colorItems, iconItems } from '@/app/common/menu/lookItems'
-import { alerting } from '@/app/common/records/write'
+import { promised } from '@/app/common/records/write'
 import { services } from '@/app/registry'
 import type { CardGroup } from '@/services/records'
 import type { GroupChanges } from '../cardGroupActions'
-import { forgettable } from '@/app/common/records/forgettable'
 
 /**
- * Sends only what differs, so that two quick edits, or those of two people, don't undo each other. The promise is
- * rejected after a refusal has been shown.
+ * Sends only what differs, so that two quick edits, or those of two people, don't undo each other.
  */
 export function changeGroup(group: CardGroup, changes: GroupChanges): Promise<void> {
   const names = Object.keys(changes) as (keyof GroupChanges)[]
   if (names.every((name) => (changes[name] || null) === (group[name] || null))) return Promise.resolve()
-  return forgettable(
-    new Promise((resolve, reject) =>
-      services.cardGroupActions.update(group, changes, () => resolve(), alerting(reject)),
-    ),
-  )
+  return promised((done, failed) => services.cardGroupActions.update(group, changes, done, failed))
 }
 
 export const lookOf = (group: CardGroup, name: 'color' | 'icon') => ({

@@ -1,6 +1,5 @@
 import { combinedWatch, type MenuItemSpec, type MenuPanelOptions, type MenuWatch } from '@/app/common/menu'
-import { forgettable } from '@/app/common/records/forgettable'
-import { alerting } from '@/app/common/records/write'
+import { promised } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { Card, CardGroup, CardGroupType } from '@/services/records'
@@ -148,10 +147,9 @@ export class GroupsMenuFactory extends Injectable(
     const submit = (title: string) => {
       const known = groups.find((group) => group.title.toLowerCase() === title.toLowerCase())
       if (known) return picking.canPick(known) && picking.pick(known)
-      const created = new Promise<CardGroup>((resolve, reject) =>
-        this.cardGroupActions.create(groupType, parent, title, resolve, alerting(reject)),
-      )
-      return forgettable(created.then((group) => picking.pick(group)))
+      return promised<CardGroup>((done, failed) =>
+        this.cardGroupActions.create(groupType, parent, title, done, failed),
+      ).then((group) => picking.pick(group))
     }
     return {
       input: true,

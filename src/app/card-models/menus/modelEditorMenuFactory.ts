@@ -6,8 +6,7 @@ import {
   type MenuWatch,
 } from '@/app/common/menu'
 import { colorItems, iconItems } from '@/app/common/menu/lookItems'
-import { forgettable } from '@/app/common/records/forgettable'
-import { alerting } from '@/app/common/records/write'
+import { promised } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { CardModel, Id, Project } from '@/services/records'
@@ -119,8 +118,6 @@ export class ModelEditorMenuFactory extends Injectable('cardModelActions', 'card
   }
 
   private change(model: CardModel, changes: Parameters<CardModelActions['change']>[1]): Promise<unknown> {
-    return forgettable(
-      new Promise((resolve, reject) => this.cardModelActions.change(model, changes, resolve, alerting(reject))),
-    )
+    return promised<CardModel>((done, failed) => this.cardModelActions.change(model, changes, done, failed))
   }
 }

@@ -5,8 +5,7 @@ import {
   type MenuPanelOptions,
   type MenuWatch,
 } from '@/app/common/menu'
-import { forgettable } from '@/app/common/records/forgettable'
-import { alerting } from '@/app/common/records/write'
+import { promised } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { Card, CardModel, Project } from '@/services/records'
@@ -117,12 +116,10 @@ export class ModelsMenuFactory extends Injectable(
   }
 
   private creationItem(project: Project, switchTo?: (model: CardModel) => void): MenuItemSpec {
-    const submit = (name: string) => {
-      const created = new Promise<CardModel>((resolve, reject) =>
-        this.cardModelActions.createInProject({ name }, project, resolve, alerting(reject)),
-      )
-      return forgettable(created.then(switchTo))
-    }
+    const submit = (name: string) =>
+      promised<CardModel>((done, failed) =>
+        this.cardModelActions.createInProject({ name }, project, done, failed),
+      ).then(switchTo)
     return { input: true, placeholder: _('Create new type'), resetOnSubmit: true, submit }
   }
 

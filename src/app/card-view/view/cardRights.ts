@@ -19,6 +19,14 @@ export function cardRights(card: Ref<Card>, target: Ref<Card | undefined>, proje
 
   return {
     directiveEditable,
+    /** Fields can be dragged. The order on the cards of a type belongs to that type. */
+    attributesMovable: allowed(
+      (project, { model_id }) =>
+        directiveEditable.value &&
+        (model_id
+          ? rolePermissions.isAllowedInProject(project, 'card_model', 'EDIT', model_id)
+          : rolePermissions.canManageAttributes(project)),
+    ),
     canRename: allowed(
       (project, { id }) =>
         directiveEditable.value &&

@@ -67,9 +67,14 @@ function makeCardView(props: CardViewProps, screen: Screen, onLoaded: () => void
     live(projectStore)
     return target.value ? projectStore.tryGetForCard(target.value) : null
   })
+  /** What the fields depend on. Other changes of the card leave the set, and all its widgets, as they are. */
+  const typeKey = computed(
+    () =>
+      project.value && [target.value!.id, target.value!.model_id, project.value.use_org_attributes].join(),
+  )
   const type = computed(() => {
     live(cardModelStore)
-    return target.value && project.value ? cardModelStore.getCardCompositeModel(target.value) : undefined
+    return typeKey.value ? cardModelStore.getCardCompositeModel(shown.value ?? props.card) : undefined
   })
   const attributes = computed(() => type.value?.attributes)
   /** The type of the card itself; null for one that has only what all cards of its workspace have. */

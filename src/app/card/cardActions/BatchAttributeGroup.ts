@@ -8,6 +8,8 @@ type Failed = (reason: unknown) => void
 
 /** Fields whose changes go to all cards of a batch. Which these are, the server knows. */
 export class BatchAttributeGroup extends AttributeGroup {
+  override readonly needsEditRight = true
+
   constructor(
     readonly project: Project,
     fields: Iterable<Attribute>,

@@ -3,6 +3,8 @@ import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { Card, CardComment } from '@/services/records'
 
+/** The inbox knows no more of a card than this. */
+type Commented = Pick<Card, 'id' | 'project_id' | 'title' | '_temp'>
 type OnComment = (comment: CardComment) => void
 
 /** Writes the comments of cards. */
@@ -14,16 +16,16 @@ export class CardComments extends Injectable(
   'unsavedComments',
 ) {
   /** Without an answer of the server the comment shows as waiting, and `done` hears of that one. */
-  postComment(card: Card, message: string, done?: OnComment, failed?: OnRefused): void
+  postComment(card: Commented, message: string, done?: OnComment, failed?: OnRefused): void
   postComment(
-    card: Card,
+    card: Commented,
     message: string,
     showInRequest?: boolean,
     done?: OnComment,
     failed?: OnRefused,
   ): void
   postComment(
-    card: Card,
+    card: Commented,
     message: string,
     showInRequest?: boolean | OnComment,
     done?: OnComment | OnRefused,
@@ -54,7 +56,7 @@ export class CardComments extends Injectable(
   }
 
   editComment(
-    card: Card,
+    card: Commented,
     comment: CardComment,
     message: string,
     done?: () => void,
@@ -69,7 +71,7 @@ export class CardComments extends Injectable(
     void write({ about: card, send: request.put, save, done, failed })
   }
 
-  deleteComment(card: Card, comment: CardComment, done?: () => void, failed?: OnRefused): void {
+  deleteComment(card: Commented, comment: CardComment, done?: () => void, failed?: OnRefused): void {
     const save = () => {
       this.activityStore.removeAll({ id: comment.id })
       this.cardWriter.touch(card, -1)

@@ -43,7 +43,7 @@ export class StreamWrites extends Injectable(
     })
   }
 
-  deleteLog(card: Card, log: CardLog, done?: () => void, failed?: OnRefused): void {
+  deleteLog(card: Pick<Card, 'id' | '_temp'>, log: CardLog, done?: () => void, failed?: OnRefused): void {
     const save = () => {
       this.activityStore.removeAll({ id: log.id })
       this.cardWriter.touch(card)

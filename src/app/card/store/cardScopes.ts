@@ -1,3 +1,4 @@
+import { valueTitles } from '@/app/attributes/valueTitles'
 import { services } from '@/app/registry'
 import type { Card, CardGroupMembership, CardGroupType, FieldValue, Id } from '@/services/records'
 import { isEqual, Matchers, type Matcher, type StoreResults } from '@/store'
@@ -107,13 +108,12 @@ export class CardScopes extends CardPlaces {
   ): this {
     const { isArchived, includeDescendants, caseInsensitive } = options
     const compare = caseInsensitive ? compareLetters : compareExactly
-    const isText = (held: unknown) => typeof held === 'string' && compare(held, String(value)) === 0
+    const isText = (held: string) => compare(held, String(value)) === 0
     const holdsValue = (entry: FieldValue): boolean => {
       const type = services.attributeTypes.get(entry.type)
       if (type?.equals) return type.equals(entry, value)
       const { value: held } = entry
-      if (Array.isArray(held)) return held.some(isText) || isListed(held, value)
-      return typeof held === 'string' ? isText(held) : held === value
+      return valueTitles(entry).some(isText) || (Array.isArray(held) ? isListed(held, value) : held === value)
     }
     const title = value as string
     const isInGroup = caseInsensitive

@@ -16,3 +16,16 @@ test('without buttons, each colour is reported once and in hex', async () => {
   await page.getByRole('button', { name: '#009FB7' }).click()
   expect(onChange.mock.calls).toEqual([['#ff0000'], ['#009FB7']])
 })
+
+test('an input takes typed colours, and nothing else', async () => {
+  const onChange = vi.fn()
+  const app = createApp(ColorPicker, { asInput: true, color: '#123456', onChange })
+  app.mount(document.body.appendChild(document.createElement('div')))
+  onTestFinished(() => app.unmount())
+  const input = page.getByRole('textbox', { name: 'Color', exact: true })
+  for (const text of ['nonsense', 'red']) {
+    await input.fill(text)
+    await userEvent.keyboard('{Enter}')
+  }
+  expect(onChange.mock.calls).toEqual([['#ff0000']])
+})

@@ -63,6 +63,8 @@ test('a navigator stays between its limits', async () => {
     await expect.element(day(refused)).toHaveAttribute('aria-disabled', 'true')
   }
   await day('Tuesday, March 17, 2026').click()
+  // Vue passes over listeners that are no older than the event, and the clock stands still here.
+  vi.setSystemTime(Date.now() + 1)
   // By keyboard, which must not open the picker again.
   ;(day('Tuesday, March 17, 2026').element() as HTMLElement).focus()
   await userEvent.keyboard('{ArrowRight}{Enter}')

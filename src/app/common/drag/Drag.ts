@@ -276,7 +276,9 @@ export class Drag implements DragState {
   private place(list: DragList): void {
     if (list === this.source && !this.element.isConnected) this.findElement(list)
     const elements = [...list.container.children].filter((child) => this.stands(child))
-    const at = this.source.options.overlap ? this.placeByCover(list, elements) : this.placeByPointer(list, elements)
+    const at = this.source.options.overlap
+      ? this.placeByCover(list, elements)
+      : this.placeByPointer(list, elements)
     this.target = list
     if (at === undefined) return
     const [last, next] = [elements[at - 1], elements[at]]
@@ -298,7 +300,9 @@ export class Drag implements DragState {
   private placeByCover(list: DragList, elements: Element[]): number | undefined {
     const { flow = 'column', overlap } = this.source.options
     const side = flow === 'row' ? 'left' : 'top'
-    const [hole, copy, line] = [this.placeholder, this.copy, list.container].map((one) => one.getBoundingClientRect())
+    const [hole, copy, line] = [this.placeholder, this.copy, list.container].map((one) =>
+      one.getBoundingClientRect(),
+    )
     const isPassed = (box: Box) => box[side] < hole[side]
     const at = placeAmong(elements, coveringBefore(flow, copy, overlap!, isPassed))
     // A neighbour that has just made way is still covered: it stays there until the item turns back.

@@ -118,7 +118,9 @@ describe('dragging', () => {
   })
 
   it('asks about a list that is drawn during the drag', async () => {
-    const columns = mount({ disabledLists: (_, all, report) => report(all.filter(({ owner }) => owner === 1)) })
+    const columns = mount({
+      disabledLists: (_, all, report) => report(all.filter(({ owner }) => owner === 1)),
+    })
     const element = document.querySelectorAll('.list')[1]
     const late = lists.get(element)!
     lists.delete(element)

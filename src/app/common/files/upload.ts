@@ -16,7 +16,7 @@ function reasonOf({ status, data }: ApiFailure): string | undefined {
   return status ? undefined : _('The server cannot be reached.')
 }
 
-function reportFailure(failure: ApiFailure): void {
+export function reportUploadFailure(failure: ApiFailure): void {
   const message = _('An error occured while uploading your file')
   const reason = reasonOf(failure)
   void (reason ? services.swalService.error(reason, message) : services.swalService.error(message))
@@ -29,7 +29,7 @@ function reportFailure(failure: ApiFailure): void {
  */
 export async function upload<Data>(
   send: Send,
-  { onProgress, onFailure = reportFailure }: UploadOptions = {},
+  { onProgress, onFailure = reportUploadFailure }: UploadOptions = {},
 ): Promise<Data | undefined> {
   const answer = await send<Data>(null, onFailure, { onProgress })
   return answer?.data

@@ -39,7 +39,8 @@ function follow(element: HTMLElement): () => void {
     Object.assign(tooltip.style, { left: `${x}px`, top: `${y}px` })
   }
   const enter = ({ pointerType }: PointerEvent) => {
-    if (pointerType === 'mouse') timer = setTimeout(() => void show(), held.get(element)!.value.delay ?? delay)
+    if (pointerType === 'mouse')
+      timer = setTimeout(() => void show(), held.get(element)!.value.delay ?? delay)
   }
   const focus = () => {
     if (element.matches(':focus-visible')) void show()

@@ -69,9 +69,10 @@ export function toggle(menu: Menu, { spec }: MenuItem, event: Event): void {
 
 export type FieldValue = string | number | null
 
-export function submit(menu: Menu, { spec }: MenuItem, value: FieldValue): void {
+export function submit(menu: Menu, { spec }: MenuItem, value: FieldValue): unknown {
   const send = spec.submit as AnyFunction | undefined
   const result = spec.content ? send?.(value) : send?.(value, spec, menu.host.params())
   if (spec.closeAfterSubmit) menu.host.close()
   refreshAfter(menu, result)
+  return result
 }

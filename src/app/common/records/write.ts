@@ -54,6 +54,19 @@ export const alerting =
     after?.(failure)
   }
 
+/** The promise of a write that takes callbacks. It is rejected once the user has heard of a refusal. */
+export const promised = <Result = void>(
+  start: (done: (result: Result) => void, failed: OnRefused) => void,
+): Promise<Result> =>
+  forgettable(
+    new Promise((resolve, reject) =>
+      start(
+        resolve,
+        alerting((failure) => reject(failure ?? new StoreNotFoundError('The record has not been saved yet'))),
+      ),
+    ),
+  )
+
 /** Sends a request whose failure the user hears of in another way, or not at all. */
 export const quietly = <Answer>(send: Send, options?: HttpOptions): Promise<Answer> =>
   new Promise((resolve, reject) => send<Answer>(resolve, reject, options))

@@ -1,5 +1,5 @@
 import { Injectable } from '@/app/registry'
-import type { Project } from '@/services/records'
+import type { Id, Project } from '@/services/records'
 import { session } from '@/store/session'
 
 declare module '@/app/registry' {
@@ -16,6 +16,11 @@ export const escapeName = (name: string): string => `{${name.replace(/[{}]/g, ''
 export const unescapeName = (text: string): string => (text.startsWith('{') ? text.slice(1, -1) : text)
 
 export const escapeText = (text: string): string => `"${text.replace(/["\\]/g, '\\$&')}"`
+
+/** Matches what `escapeText` writes. */
+export const textPattern = String.raw`"(?:[^"\\]|\\.)*"`
+
+export const unescapeText = (literal: string): string => literal.slice(1, -1).replace(/\\(.)/g, '$1')
 
 /** Typed words to search for: one plain word stays bare. */
 export const escapeWords = (words: string): string =>
@@ -48,6 +53,11 @@ export const fieldTerm = (field: string, comparison: Comparison, operand: Operan
 export const groupTerm = (context: string, group?: string): string =>
   `#${escapeName(context)}:${group === undefined ? '*' : escapeName(group)}`
 
+export const projectTerm = (title: string): string => `project=${escapeText(title)}`
+
+/** The workspaces of an organisation. */
+export const ownerTerm = (name: string): string => `team=${escapeText(name)}`
+
 export const personTerm = (username: string): string => `@${escapeName(username)}`
 
 /** Everybody in a role. */
@@ -59,6 +69,17 @@ export const plainPersonTerm = (username: string): string =>
 
 /** `@me in {Owner}` */
 export const heldTerm = (person: string, field: string): string => `${person} in ${escapeName(field)}`
+
+export const stateTerm = (state: Id): string => `${escapeName('state')}=${state}`
+
+/** What a card has to do with the user. */
+export const ownTerms = {
+  assigned: '@me',
+  mentioned: 'mentions?(@me)',
+  involved: '(@me or mentions?(@me))',
+  subscribed: 'is_subscribed?()',
+  created: '{created by}=@me',
+}
 
 const compared = (name: string) => name.replace(/[\s{}]/g, '').toLowerCase()
 

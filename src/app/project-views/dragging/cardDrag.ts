@@ -62,7 +62,8 @@ export function cardDragOptions(settings: CardDragSettings): DragOptions<Card, C
     group: 'cards',
     draggable: ':not(.archived):not(.locked):not(.sortable-disabled)',
     inset: { height: 1 },
-    duplication: () => settings.canDuplicate ?? services.boardContext.getFirstGroupBy()?.oneGroupPerCard === false,
+    duplication: () =>
+      settings.canDuplicate ?? services.boardContext.getFirstGroupBy()?.oneGroupPerCard === false,
 
     disabledLists(drag, lists, report) {
       const source = drag.source.owner.getGroups()

@@ -1,25 +1,27 @@
 /** Items that may be drawn anew in one frame, by all lists together. */
 const BUDGET = 12
+/** Of those, by lists that don't show yet. */
+const AHEAD = 4
 
 /** Draws something, and answers how many items were new. */
 type Step = () => number
 
-const waiting = new Set<Step>()
+const waiting = new Map<Step, boolean>()
 let spent = 0
 let frame = 0
 
 function nextFrame(): void {
   frame = 0
   spent = 0
-  const steps = [...waiting]
+  const steps = [...waiting].sort(([, a], [, b]) => Number(a) - Number(b))
   waiting.clear()
-  steps.forEach(takeTurn)
+  for (const [step, isAhead] of steps) takeTurn(step, isAhead)
 }
 
-/** Runs `step` at once, or in one of the next frames if others have filled this one. */
-export function takeTurn(step: Step): void {
+/** Runs `step` at once, or in one of the next frames if others have filled this one. What shows comes first. */
+export function takeTurn(step: Step, isAhead = false): void {
   frame ||= requestAnimationFrame(nextFrame)
-  if (spent >= BUDGET) waiting.add(step)
+  if (spent >= (isAhead ? AHEAD : BUDGET)) waiting.set(step, isAhead)
   else spent += step()
 }
 

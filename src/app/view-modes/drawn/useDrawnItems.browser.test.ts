@@ -22,7 +22,11 @@ function mount(count: number) {
   app = createApp({
     setup() {
       const [area, list] = ['area', 'list'].map((name) => useTemplateRef<HTMLElement>(name))
-      const drawn = useDrawnItems({ items: () => items.value, scroller: () => area.value!, container: () => list.value! })
+      const drawn = useDrawnItems({
+        items: () => items.value,
+        scroller: () => area.value!,
+        container: () => list.value!,
+      })
       ;({ reveal } = drawn)
       return () => {
         const draw = (item: Item) =>
@@ -30,7 +34,11 @@ function mount(count: number) {
             [vDragItem, item],
           ])
         return h('div', { ref: 'area', style: 'height: 400px; overflow: auto' }, [
-          h('div', { ref: 'list', style: [{ border: '0 solid' }, drawn.room.value] }, drawn.drawn.value.map(draw)),
+          h(
+            'div',
+            { ref: 'list', style: [{ border: '0 solid' }, drawn.room.value] },
+            drawn.drawn.value.map(draw),
+          ),
         ])
       }
     },
@@ -44,6 +52,7 @@ function mount(count: number) {
 test('a short list is complete, and stays so', async () => {
   const { items, make, drawn } = mount(25)
   await expect.poll(() => drawn().length).toBe(25)
+  await new Promise(requestAnimationFrame)
   items.value = [make(99), ...items.value]
   await Promise.resolve()
   expect(drawn()).toHaveLength(26)

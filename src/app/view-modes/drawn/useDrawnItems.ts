@@ -32,7 +32,7 @@ export function useDrawnItems<Item extends object>(list: DrawnList<Item>) {
   const above = shallowRef(0)
   const below = shallowRef(0)
   let all: readonly Item[] = []
-  let sight: Sight | null = isShared ? null : { top: 0, bottom: innerHeight }
+  let sight: Sight | null = isShared ? null : { top: 0, bottom: innerHeight, isAhead: true }
   let inUse: Item[] = []
 
   const elements = () => [...container().children] as HTMLElement[]
@@ -74,7 +74,7 @@ export function useDrawnItems<Item extends object>(list: DrawnList<Item>) {
     drawn.value = sameList(former, [...before, ...all.slice(start, end), ...after])
     return drawn.value === former ? 0 : drawn.value.filter((item) => !former.includes(item)).length
   }
-  const redraw = () => (sight ? takeTurn(draw) : void draw())
+  const redraw = () => (sight ? takeTurn(draw, sight.isAhead) : void draw())
 
   watch(
     () => [items(), heightOf && items().map(heightOf), list.kept?.()] as const,

@@ -7,6 +7,8 @@ export const MARGIN = 300
 export interface Sight {
   top: number
   bottom: number
+  /** It is near, but nothing of it shows yet. */
+  isAhead?: boolean
 }
 
 /** May read the page, but must not change it. No sight: the element is far from what shows. */
@@ -33,6 +35,9 @@ class ScrolledArea {
   }
   private readonly sizes = new ResizeObserver(this.lookSoon)
   private readonly arrivals: IntersectionObserver
+  private scrolled = { top: 0, left: 0 }
+  /** Between the last two looks. */
+  private hasScrolled = false
 
   constructor(private readonly element: HTMLElement) {
     this.arrivals = new IntersectionObserver(this.lookSoon, { root: element, rootMargin: `${MARGIN}px` })
@@ -45,8 +50,8 @@ class ScrolledArea {
     this.watched.set(element, looked)
     this.sizes.observe(element, { box: 'border-box' })
     this.arrivals.observe(element)
-    // What is new is filled before it is painted.
-    if (!moved.size) queueMicrotask(lookAround)
+    // What is new is filled before it is painted, unless scrolling has brought it: that is done well ahead.
+    if (!moved.size && !this.hasScrolled) queueMicrotask(lookAround)
     this.lookSoon()
   }
 
@@ -65,12 +70,16 @@ class ScrolledArea {
   look(): void {
     // To ask for the size of what the browser skips would make it lay that out.
     if (!this.element.checkVisibility({ contentVisibilityAuto: true })) return
+    const { scrollTop, scrollLeft } = this.element
+    this.hasScrolled = scrollTop !== this.scrolled.top || scrollLeft !== this.scrolled.left
+    this.scrolled = { top: scrollTop, left: scrollLeft }
     const view = this.element.getBoundingClientRect()
     for (const [element, looked] of this.watched) {
       const { top, bottom, left, right, width } = element.getBoundingClientRect()
       const gap = Math.max(top - view.bottom, view.top - bottom, left - view.right, view.left - right)
       const isNear = width > 0 && gap < MARGIN
-      looked(isNear ? { top: view.top - top - MARGIN, bottom: view.bottom - top + MARGIN } : null)
+      const sight = { top: view.top - top - MARGIN, bottom: view.bottom - top + MARGIN, isAhead: gap > 0 }
+      looked(isNear ? sight : null)
     }
   }
 }

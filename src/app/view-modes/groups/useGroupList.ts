@@ -48,7 +48,9 @@ export function useGroupList(spec: GroupListSpec, screen: Screen) {
     totalCardsCount: computed(() => held.value.length),
     finishedCardsCount: computed(() => getFinishedCardsCount(held.value)),
     matchingCardsCount,
-    isGroupHidden: computed(() => !!source.filter?.hides(group.value, level, () => !!matchingCardsCount.value)),
+    isGroupHidden: computed(
+      () => !!source.filter?.hides(group.value, level, () => !!matchingCardsCount.value),
+    ),
     showProgress: computed(() => !!source.option('showProgress')),
     showStats,
     toggleStats,

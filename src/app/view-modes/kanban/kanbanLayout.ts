@@ -8,7 +8,9 @@ function pageTurner(viewport: () => HTMLElement): EdgeScrolling['turnPage'] {
     const now = performance.now()
     if (!x || now < turnsAgainAt) return
     turnsAgainAt = now + 1000
-    const widths = [...viewport().querySelectorAll<HTMLElement>('.kanban-column')].map((one) => one.offsetWidth)
+    const widths = [...viewport().querySelectorAll<HTMLElement>('.kanban-column')].map(
+      (one) => one.offsetWidth,
+    )
     viewport().scrollBy({ left: Math.sign(x) * Math.max(0, ...widths), behavior: 'smooth' })
   }
 }

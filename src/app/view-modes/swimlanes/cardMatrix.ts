@@ -37,7 +37,8 @@ export class CardMatrixUtils extends Injectable('cardModelStore', 'cardUtils') {
     for (const card of live(source.cards).query()) {
       if (!tests.every((canHold) => canHold(card))) continue
       for (const lane of lanes.get(card) ?? ungrouped) {
-        for (const column of columns.get(card) ?? ungrouped) insert(matrix[lane][column], card, orders[column])
+        for (const column of columns.get(card) ?? ungrouped)
+          insert(matrix[lane][column], card, orders[column])
       }
     }
     return matrix

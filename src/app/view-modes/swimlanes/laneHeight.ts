@@ -7,14 +7,14 @@ const COLLAPSED = 74
 /** What a cell holds beside its tiles. */
 const FRAME = 56
 
-/** What is expected of a cell that isn't drawn. */
-export function cellHeight(matrix: Matrix, column: Line, lane: Line): number {
-  if (matrix.isCollapsed(0, column) || matrix.isCollapsed(1, lane)) return 0
-  return matrix.cardsAt(column, lane).filter(matrix.matches).length * usualTileHeight() + FRAME
-}
+const heightFor = (count: number) => count * usualTileHeight() + FRAME
 
-/** And of a lane, which grows with the cells of these columns. */
-export const laneHeight = (matrix: Matrix, columns: readonly Line[], lane: Line): number =>
-  matrix.isCollapsed(1, lane)
-    ? COLLAPSED
-    : Math.max(OPEN, ...columns.map((column) => cellHeight(matrix, column, lane)))
+/** What is expected of a cell that isn't drawn. */
+export const cellHeight = (matrix: Matrix, column: Line, lane: Line): number =>
+  matrix.isCollapsed(0, column) || matrix.isCollapsed(1, lane) ? 0 : heightFor(matrix.countAt(column, lane))
+
+/** And of a lane, which grows with its cells in these columns. */
+export function laneHeight(matrix: Matrix, growing: readonly Line[], lane: Line): number {
+  if (matrix.isCollapsed(1, lane)) return COLLAPSED
+  return Math.max(OPEN, ...growing.map((column) => heightFor(matrix.countAt(column, lane))))
+}

@@ -32,6 +32,8 @@ export function useMatrix(levels: [columns: Level, lanes: Level]) {
     return new Map(rows)
   })
 
+  const cardsAt = (column: Line, lane: Line) => cells.value.get(idOf(lane))?.get(idOf(column)) ?? none
+  const isFiltered = computed(() => !!source.filter?.isActive)
   const matches = (card: Card) => source.filter?.matches(card) ?? true
   /** For both levels, the lines in which the filter finds a card. */
   const withMatch = computed(() => {
@@ -55,8 +57,12 @@ export function useMatrix(levels: [columns: Level, lanes: Level]) {
     keyOf,
     isCollapsed,
     prefixOf: (level: number) => prefixes[level],
-    cardsAt: (column: Line, lane: Line) => cells.value.get(idOf(lane))?.get(idOf(column)) ?? none,
-    matches,
+    cardsAt,
+    /** Of the cards that show. */
+    countAt(column: Line, lane: Line): number {
+      const cards = cardsAt(column, lane)
+      return isFiltered.value ? cards.filter(matches).length : cards.length
+    },
     isShown(level: number, line: Line): boolean {
       if (source.filter?.hides(line, level, () => withMatch.value[level].has(idOf(line)))) return false
       return !!line || levels[level].isUngroupedShown

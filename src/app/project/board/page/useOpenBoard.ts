@@ -59,17 +59,19 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     const room = currentUser.isAuthenticated() ? listen(project) : undefined
     followCardInAddress(screen, project)
     await openCardInAddress(project)
-    // Storing the workspace and drawing its board are each long enough for one task.
+    // Storing the workspace, setting up its board and drawing it are each long enough for one task.
     await nextTask()
     if (screen.ended) return
     const isLoaded = boardContext.getPreviousProject() === project
     const scope = makeBoardScope({ screen, ...opened })
     boardContext.bind(scope)
-    state.scope = scope
-    if (project.status) return lookAgain(project)
-    if (currentUser.isAuthenticated() && !project.is_template && !project.is_archived) {
+    if (currentUser.isAuthenticated() && !project.status && !project.is_template && !project.is_archived) {
       appContext.addToRecentlyOpenedBoards(scope.board)
     }
+    await nextTask()
+    if (screen.ended) return
+    state.scope = scope
+    if (project.status) return lookAgain(project)
     state.retry = () => void loadCards(scope)
     connectivity.watch(screen, () => void refresh(scope, room), undefined, false)
     if (isLoaded) scope.loaded = scope.complete = true

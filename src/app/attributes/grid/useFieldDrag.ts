@@ -1,0 +1,89 @@
+import { shallowRef, useId, watch, type Ref } from 'vue'
+import { DragScrollHelper, registerList, type DragOptions, type DragState } from '@/app/common/drag'
+import { alerting } from '@/app/common/records/write'
+import type { Attribute } from '@/services/records'
+import type { AttributeGroup } from '../AttributeGroup'
+
+interface Grid {
+  attributeGroup: AttributeGroup
+  container?: string | null
+  standaloneGroup?: boolean
+}
+
+interface Owner {
+  grid: Grid
+  /** Shows the order of the data again. */
+  settle: () => void
+}
+
+interface Settings {
+  /** Holds the widgets. The element around it is the drop zone. */
+  list: Readonly<Ref<HTMLElement | null>>
+  fields: Ref<Attribute[]>
+  isEnabled: () => boolean
+}
+
+export const hasOneColumn = (list: HTMLElement): boolean =>
+  !getComputedStyle(list).gridTemplateColumns.includes(' ')
+
+function scrollerFor({ element, size, grab }: DragState<Attribute, Owner>): DragScrollHelper | undefined {
+  let scrollable = element.parentElement
+  while (scrollable && !/auto|scroll/.test(getComputedStyle(scrollable).overflowY))
+    scrollable = scrollable.parentElement
+  if (!scrollable) return
+  return new DragScrollHelper({
+    scrollable,
+    tolerance: 'border',
+    threshold: { top: 50, bottom: 50 },
+    draggable: { width: size.width, height: Math.min(size.height, 300), mousePosition: grab },
+  })
+}
+
+function drop({ item, source, target, index, startIndex, cancelled }: DragState<Attribute, Owner>): void {
+  if (cancelled || !target || (target === source && index === startIndex)) return
+  const settle = () => [source, target].forEach(({ owner }) => owner.settle())
+  const { attributeGroup, container = null } = target.owner.grid
+  attributeGroup.move(attributeGroup.get(item) ?? item, container, index, settle, alerting(settle))
+}
+
+function dragOptions(group: string): DragOptions<Attribute, Owner> {
+  let scroller: DragScrollHelper | undefined
+  const options: DragOptions<Attribute, Owner> = {
+    group,
+    handle: '.field-handle',
+    inset: { height: 6 },
+    start(drag) {
+      drag.placeholder.classList.add('sortable-placeholder')
+      drag.placeholder.classList.toggle('is-block', drag.element.matches('.is-block'))
+      scroller = scrollerFor(drag)
+    },
+    over: ({ hovered }) => (options.flow = hasOneColumn(hovered!.container) ? 'column' : 'wrap'),
+    sort: ({ pointer }) => scroller?.updateScroll(pointer.x, pointer.y),
+    stop(drag) {
+      scroller?.reset()
+      drop(drag)
+    },
+  }
+  return options
+}
+
+/** Lets the fields of a grid be dragged. Answers the order that a drop left, until it is saved or refused. */
+export function useFieldDrag(grid: Grid, { list, fields, isEnabled }: Settings) {
+  const dropped = shallowRef<Attribute[]>()
+  const group = grid.standaloneGroup ? `fields-${useId()}` : 'fields'
+
+  watch([list, isEnabled], ([container, enabled], _before, onCleanup) => {
+    if (!container || !enabled) return
+    onCleanup(
+      registerList<Attribute, Owner>({
+        element: container.parentElement!,
+        container,
+        owner: { grid, settle: () => (dropped.value = undefined) },
+        items: () => dropped.value ?? fields.value,
+        apply: (items) => (dropped.value = items),
+        options: dragOptions(group),
+      }),
+    )
+  })
+  return dropped
+}

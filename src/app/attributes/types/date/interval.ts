@@ -1,0 +1,24 @@
+import type { DateValue } from '@/app/common/dates/dateValue'
+import { endsOf } from './dateEnds'
+
+/** A date counted from the day on which an automation runs, as it is typed. */
+export interface Interval {
+  amount: string
+  unit: string
+}
+
+/** "+1d -> +5d" and "2w" name their units themselves. */
+export const needsUnit = (amount: string): boolean => !/->|[dwmy]\s*$/.test(amount)
+
+export function readInterval(value?: DateValue | null): Interval {
+  const { start, end } = endsOf(value)
+  if (!end || !/^[+-]/.test(end)) return { amount: '', unit: 'd' }
+  const text = start ? `${start} -> ${end}` : end
+  const [, amount = text, unit = 'd'] = /^([+-]\d+)([dwmy])$/.exec(text) ?? []
+  return { amount, unit }
+}
+
+export function writeInterval({ amount, unit }: Interval): string {
+  const typed = amount.trim()
+  return `${/[+-]/.test(typed) ? '' : '+'}${typed}${needsUnit(typed) ? unit : ''}`
+}

@@ -1,0 +1,22 @@
+import { computed, shallowRef } from 'vue'
+import { useServices } from '@/app/registry'
+import type { FieldProps } from '../../fieldComponents'
+import { useDefinition } from '../../widget/useDefinition'
+import type { Choice } from '../../widgetOptions'
+
+/** What a field offers, once `loadChoices` has been answered, and what of it the object holds. */
+export function useChoices(props: FieldProps) {
+  const { attributeTypeSelectUtils: utils } = useServices()
+  const field = useDefinition(props)
+  const options = computed(() => utils.getOptions(field.value))
+  const choices = shallowRef<Choice[]>()
+
+  return {
+    field,
+    options,
+    choices,
+    held: computed(() => utils.format(options.value, props.value)),
+    loadChoices: () =>
+      utils.getChoices(props.attributeGroup, props.attribute, props.obj, (listed) => (choices.value = listed)),
+  }
+}

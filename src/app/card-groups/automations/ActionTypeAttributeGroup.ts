@@ -1,0 +1,38 @@
+import { AttributeGroup } from '@/app/attributes/AttributeGroup'
+import type { FieldOwner } from '@/app/attributes/descriptor'
+import { services } from '@/app/registry'
+import type { Attribute, Card, FieldValue } from '@/services/records'
+
+/** Gets a value in the form that the server reads. */
+export type AutomationSetter = (field: Attribute, value: unknown, done?: () => void) => void
+
+/** Fields whose editors set up an automation, and leave the object that they show alone. */
+export class ActionTypeAttributeGroup extends AttributeGroup {
+  constructor(
+    fields: Iterable<Attribute>,
+    private readonly parent: Pick<Card, 'id'>,
+    private readonly setter: AutomationSetter,
+  ) {
+    super(fields)
+  }
+
+  override setObjAttribute(_object: FieldOwner, field: Attribute, value: unknown, done?: () => void): void {
+    this.setter(field, this.formatValueToServer(field, value), done)
+  }
+
+  /** An automation adds one item to a list. */
+  override appendObjAttribute(
+    _object: FieldOwner,
+    field: Attribute,
+    item: unknown,
+    done?: (entry: FieldValue) => void,
+  ): void {
+    const { id, name, type } = field
+    this.setter(field, this.formatValueItemToServer(field, item), () => done?.({ id, name, type, value: [item] }))
+  }
+
+  override getAttributeChoices(_object: FieldOwner, field: Attribute, done: (choices: unknown[]) => void): void {
+    const params = { card_id: this.parent.id, attr_id: field.id }
+    services.cardsService.list_attribute_choices.prepare(params).get<unknown[]>(done, () => done([]))
+  }
+}

@@ -1,0 +1,33 @@
+import { withServices } from '@/app/registry'
+import type { CardGroupAction, Id } from '@/services/records'
+import { Store, StoreLoader, type OnLoaded, type OnLoadFailure } from '@/store'
+
+/** The automations of the groups whose menus have shown them. */
+export class CardGroupActionStore extends Store<CardGroupAction, CardGroupActionStoreLoader> {
+  override enableLocalStorage = false
+
+  scopedByGroup(group: { id: Id }): this {
+    return this.scoped({ group_id: group.id })
+  }
+}
+
+export class CardGroupActionStoreLoader extends withServices(
+  StoreLoader<CardGroupActionStore>,
+  'card_groupsService',
+) {
+  /** No event tells that an automation was removed: those that the answer lacks go here. */
+  loadAll(
+    group: { id: Id },
+    parent: { id: Id },
+    callback?: OnLoaded<CardGroupAction[]>,
+    errorCallback?: OnLoadFailure,
+  ): Promise<CardGroupAction[]> {
+    const held = this.store.scopedByGroup(group).query().toArray()
+    const prune: OnLoaded<CardGroupAction[]> = (listed, ...rest) => {
+      for (const { id } of held) if (!listed.some((other) => other.id === id)) this.store.removeAll({ id })
+      callback?.(listed, ...rest)
+    }
+    const params = { card_id: parent.id, group_id: group.id }
+    return this._loadMany(this.card_groupsService.list_actions, params, prune, errorCallback)
+  }
+}

@@ -1,0 +1,20 @@
+import { promised, write } from '@/app/common/records/write'
+import { services } from '@/app/registry'
+import type { Card, CardGroup } from '@/services/records'
+import type { NewGroup } from '../cardGroupActions'
+
+/** The server copies no groups: this makes one with the same settings, and copies the cards of `cardsOf` into it. */
+export async function copyGroup(group: CardGroup, target: Card, cardsOf: Card | null): Promise<void> {
+  const { cardGroupActions, cardsService, cardStore, cardWriter } = services
+  const children = cardsOf ? await cardStore.loader().loadChildrenOf(cardsOf) : []
+  const placeOf = (card: Card) => card.groups.find(({ id }) => id === group.id)?.position ?? -1
+  const cards = children.filter((card) => placeOf(card) >= 0).sort((a, b) => placeOf(a) - placeOf(b))
+
+  const copy: NewGroup = { ...group, id: undefined, parent_id: target.id }
+  await promised((done, failed) => cardGroupActions.createFromObject(copy, done, failed))
+  // One after the other, so that they keep their order.
+  for (const { id } of cards) {
+    const request = cardsService.copy.prepare({ card_id: id, parent_id: target.id, group_id: [copy.id] })
+    await write({ send: request.post, save: (answer: Card | null) => answer && cardWriter.insertCreated(answer) })
+  }
+}

@@ -1,0 +1,135 @@
+import type { MenuItemSpec, MenuSpec } from '@/app/common/menu'
+import { _ } from '@/app/common/translation'
+import { fieldTerm, groupTerm, ownTerms, stateTerm } from '@/app/common/vql'
+import { Injectable } from '@/app/registry'
+import type { Card, Project } from '@/services/records'
+
+declare module '@/app/registry' {
+  interface Services {
+    cardFilterMenuFactory: CardFilterMenuFactory
+  }
+}
+
+/** Hears of the piece of query text that was chosen. */
+type Append = (term: string) => void
+type Workspace = Project | null | undefined
+type Board = Card | null | undefined
+
+const byName = <T extends { name: string }>(list: readonly T[]): T[] =>
+  list.toSorted((a, b) => a.name.localeCompare(b.name))
+
+const choice = (label: string, term: string, append: Append) => ({ label, action: () => append(term) })
+
+const separated = (items: MenuItemSpec[]): MenuItemSpec[] => (items.length ? [...items, '--'] : [])
+
+const yesOrNo = (name: string, append: Append): MenuItemSpec[] => [
+  choice(_('Yes'), fieldTerm(name, '=', 'yes'), append),
+  choice(_('No'), fieldTerm(name, '=', 'no'), append),
+]
+
+function expandable(item: MenuItemSpec): MenuItemSpec {
+  if (typeof item === 'string') return item
+  const content = typeof item.submenu === 'function' ? item.submenu() : (item.submenu ?? item.items)
+  if (!content) return item
+  const items = (typeof content === 'function' ? content() : content) as MenuItemSpec[]
+  return { type: 'expandable-items', label: item.label, enabled: item.enabled, items: items.map(expandable) }
+}
+
+/** Ready-made filters. Without a workspace there are only those that hold for all cards. */
+export class CardFilterMenuFactory extends Injectable(
+  'attributeTypes',
+  'boardContext',
+  'cardGroupStore',
+  'cardGroupTypeStore',
+  'cardModelStore',
+  'cardStateStore',
+) {
+  get(project: Workspace, board: Board, append: Append): MenuSpec & { config: MenuItemSpec[] } {
+    return { config: this.getItems(project, board, append) }
+  }
+
+  getItems(project: Workspace, board: Board, append: Append): MenuItemSpec[] {
+    const { boardContext, cardStateStore } = this
+    return [
+      ...separated(project ? this.fieldItems(project, append) : []),
+      ...separated(project ? this.contextItems(project, board ?? project.top_level_card, append) : []),
+      {
+        label: _('For me'),
+        submenu: [
+          choice(_('Assigned or mentionned in any fields or comments'), ownTerms.involved, append),
+          choice(_('Assigned in any fields'), ownTerms.assigned, append),
+          choice(_('Mentionned'), ownTerms.mentioned, append),
+          choice(_('Subscribed to'), ownTerms.subscribed, append),
+          choice(_('Created by me'), ownTerms.created, append),
+        ],
+      },
+      { label: _('Type'), submenu: this.typeItems(project, append) },
+      {
+        label: _('State'),
+        submenu: cardStateStore.getBuiltinStates().map(({ id, label }) => choice(label, stateTerm(id), append)),
+      },
+      { label: _('Has shareable link'), submenu: yesOrNo('shared', append) },
+      {
+        label: _('Archived'),
+        enabled: () => !boardContext.isActive() || boardContext.areArchivedIncluded(),
+        submenu: yesOrNo('archived', append),
+      },
+    ]
+  }
+
+  /** The same items as lists that unfold in place. */
+  getExpandableItems(project: Workspace, board: Board, append: Append): MenuItemSpec[] {
+    return this.getItems(project, board, append).map(expandable)
+  }
+
+  /** Lists that unfold become panels again. */
+  transformItemsInPanels(items: MenuItemSpec[]): MenuItemSpec[] {
+    return items.map((item) =>
+      item.items
+        ? { label: item.label, enabled: item.enabled, submenu: this.transformItemsInPanels(item.items) }
+        : item,
+    )
+  }
+
+  private fieldItems(project: Project, append: Append): MenuItemSpec[] {
+    const fields = this.cardModelStore.scopedByEnabled(project).getSupportingAttributes('filterable')
+    const listed = new Set<string>()
+    return byName(fields.toArray()).flatMap((field) => {
+      const submenu = this.attributeTypes.get(field.type)?.getFilters?.(project, field, append)
+      // A query names fields, and cannot tell those of one name apart.
+      const key = `${field.type} ${field.name}`
+      if (!submenu?.length || listed.has(key)) return []
+      listed.add(key)
+      return { label: field.name, submenu }
+    })
+  }
+
+  private contextItems(project: Project, board: Card, append: Append): MenuItemSpec[] {
+    return byName(this.cardGroupTypeStore.scopedByEnabled(project).query().toArray()).flatMap((context) => {
+      const groups = this.cardGroupStore.scopedByType(context, board).query().sortBy('position').toArray()
+      if (!groups.length) return []
+      const submenu: MenuItemSpec[] = [
+        choice(_('None'), `not ${groupTerm(context.name)}`, append),
+        choice(_('Any'), groupTerm(context.name), append),
+        '--',
+        ...groups.map(({ title, color, icon }) => ({
+          ...choice(title, groupTerm(context.name, title), append),
+          color: color ?? undefined,
+          icon: icon ?? undefined,
+          classes: 'icon-right',
+        })),
+      ]
+      return { label: context.name, submenu }
+    })
+  }
+
+  private typeItems(project: Workspace, append: Append): MenuItemSpec[] {
+    const models = project ? this.cardModelStore.scopedByEnabled(project).query().toArray() : []
+    return [
+      choice(_('No type'), fieldTerm('type', '=', 'empty'), append),
+      ...byName(models.filter(({ base_model_id }) => !base_model_id)).map(({ name }) =>
+        choice(name, fieldTerm('type', '=', { text: name }), append),
+      ),
+    ]
+  }
+}

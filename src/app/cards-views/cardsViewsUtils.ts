@@ -1,0 +1,22 @@
+import { Injectable } from '@/app/registry'
+import type { View } from '@/services/records'
+import type { CardsViewModeDescriptor } from './modes/cardsViewModes'
+
+declare module '@/app/registry' {
+  interface Services {
+    cardsViewsUtils: CardsViewsUtils
+  }
+}
+
+export class CardsViewsUtils extends Injectable('cardsViewModes') {
+  /** Without a name, the first mode. A mode that is not known shows nothing. */
+  getViewMode(name?: string | null): CardsViewModeDescriptor {
+    const modes = this.cardsViewModes.get()
+    const known = name === 'checklist' ? 'list' : name
+    return (known ? modes.find((mode) => mode.name === known) : modes[0]) ?? { name: '', title: '' }
+  }
+
+  getViewModeFromView(view: Partial<Pick<View, 'mode'>>): CardsViewModeDescriptor {
+    return this.getViewMode(view.mode)
+  }
+}

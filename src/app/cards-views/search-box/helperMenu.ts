@@ -1,0 +1,83 @@
+import type { MenuItemSpec } from '@/app/common/menu'
+import { _ } from '@/app/common/translation'
+import { escapeName, fieldTerm, groupTerm, heldTerm, personTerm } from '@/app/common/vql'
+import { services } from '@/app/registry'
+import type { FilterScope } from '@/services/records'
+import { requestGroupTitles } from '../group-by/fetchGroupSeeds'
+
+/** What queries can ask about, by name: "context", "model" for the card type, or the name of a field type. */
+export type FilterableFields = Record<string, string>
+
+/** The menu stays, so that several conditions can be added in a row. */
+function staying(item: MenuItemSpec): MenuItemSpec {
+  if (typeof item === 'string') return item
+  if (Array.isArray(item.submenu) && !item.options?.withTabs) {
+    return { ...item, submenu: (item.submenu as MenuItemSpec[]).map(staying) } as MenuItemSpec
+  }
+  return item.action ? ({ ...item, resetAfterAction: true } as MenuItemSpec) : item
+}
+
+/** Ready conditions for a query in these workspaces. */
+export function helperMenu(
+  fields: FilterableFields,
+  scopes: FilterScope[] | null | undefined,
+  append: (term: string) => void,
+): MenuItemSpec[] {
+  const { attributeTypes, cardStateStore } = services
+  const condition = (label: string, term: string) => staying({ label, action: () => append(term) })
+
+  /** After its own entries, the submenu lists the values that the name has, once they have come. */
+  function withValues(name: string, own: MenuItemSpec[], termOf: (value: string) => string): MenuItemSpec {
+    let values: string[] = []
+    return {
+      label: name,
+      submenu: () => () => [...own, ...values.map((value) => condition(value, termOf(value)))],
+      options: {
+        fetchData(loaded) {
+          const request = requestGroupTitles(name, { query: 'True', scopes }).get<string[] | null>()
+          // A failure has had its alert.
+          void request.then(({ data }) => (values = data ?? [])).then(loaded, loaded)
+        },
+      },
+    }
+  }
+
+  function fieldItem([name, kind]: [string, string]): MenuItemSpec[] {
+    const type = kind === 'context' || kind === 'model' ? undefined : attributeTypes.get(kind)
+    if (!type) return []
+    const own = type.getFilters?.(null, { name }, append).map(staying) ?? []
+    if (kind === 'group_type') return [withValues(name, own, (title) => groupTerm(name, title))]
+    if (kind === 'members') return [withValues(name, own, (person) => heldTerm(personTerm(person), name))]
+    return own.length ? [{ label: name, submenu: own }] : []
+  }
+
+  function contextItem([name, kind]: [string, string]): MenuItemSpec[] {
+    if (kind !== 'context') return []
+    const own = [condition(_('None'), `not ${groupTerm(name)}`), condition(_('Any'), groupTerm(name)), '--' as const]
+    return [withValues(name, own, (title) => groupTerm(name, title))]
+  }
+
+  const section = (items: MenuItemSpec[]) => (items.length ? [...items, '--' as const] : [])
+  return [
+    ...section(Object.entries(fields).flatMap(fieldItem)),
+    ...section(Object.entries(fields).flatMap(contextItem)),
+    {
+      label: _('For me'),
+      submenu: [
+        condition(_('Assigned or mentionned in any fields or comments'), '(@me or mentions?(@me))'),
+        condition(_('Assigned in any fields'), '@me'),
+        condition(_('Mentionned'), 'mentions?(@me)'),
+        condition(_('Subscribed to'), 'is_subscribed?()'),
+        condition(_('Created by me'), `${escapeName('created by')}=@me`),
+      ],
+    },
+    {
+      label: _('State'),
+      submenu: cardStateStore.getBuiltinStates().map(({ id, label }) => condition(label, `${escapeName('state')}=${id}`)),
+    },
+    {
+      label: _('Has shareable link'),
+      submenu: [condition(_('Yes'), fieldTerm('shared', '=', 'yes')), condition(_('No'), fieldTerm('shared', '=', 'no'))],
+    },
+  ]
+}

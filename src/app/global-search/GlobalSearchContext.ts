@@ -1,0 +1,172 @@
+import { BaseContext, type ContextEvents } from '@/app/cards-views/BaseContext'
+import { fetchGroupSeeds, type GroupByGroups } from '@/app/cards-views/group-by/fetchGroupSeeds'
+import type { GroupByChoice } from '@/app/cards-views/groupByList'
+import { services } from '@/app/registry'
+import type { FilterScope, GroupBySpec, View } from '@/services/records'
+import { isEqual, Matchers, session } from '@/store'
+
+declare module '@/app/registry' {
+  interface Services {
+    globalSearchContext: GlobalSearchContext
+  }
+}
+
+interface SearchEvents extends ContextEvents {
+  searchStarted: [query: string]
+  searchResolved: []
+  searchRejected: []
+}
+
+type Scopes = FilterScope[] | null | undefined
+
+const subjectOf = (query: string | null | undefined, scopes: Scopes) => ({
+  query: query?.trim() ?? '',
+  scopes: scopes ?? null,
+})
+const specsOf = (view: View): GroupBySpec[] => services.cardsViewsViewUtils.getCleanGroupBySpecsFromView(view)
+
+/**
+ * What the search page shows. A view becomes the active one when its cards and groups have come. Searches and
+ * changes of the view may overlap: one that a newer has overtaken stops at its next step, and leaves nothing behind.
+ */
+export class GlobalSearchContext extends BaseContext<SearchEvents> {
+  declare readonly viewStore: NonNullable<BaseContext['viewStore']>
+  groupByChoices: GroupByChoice[] = []
+  groupByGroups: GroupByGroups = []
+  /** Why the last search came to nothing. */
+  failure?: unknown
+  isSearching = false
+
+  /** The newest search, answered or not. */
+  private search?: { subject: ReturnType<typeof subjectOf>; done?: Promise<void> }
+  /** What `groupByGroups` are for. */
+  private seededSpecs?: GroupBySpec[]
+
+  constructor() {
+    super(services.viewStore.scopedByGlobal())
+    services.viewStore.on('removed', (view, reason) => {
+      if (reason !== 'saveDraft' && this.isView(view)) this.reset()
+    })
+    // Nobody is left to show it to.
+    session.onEnd(() => this.forgetSearch())
+  }
+
+  override get defaultProps(): Partial<View> {
+    const { appContext, currentUser } = services
+    const scope: FilterScope = appContext.focus === 'org' ? ['org', appContext.org!.id] : ['user', currentUser.id!]
+    return { mode: 'list', include_archived: true, mode_options: { showUngroupedCards: true }, filter_scopes: [scope] }
+  }
+
+  isEnabled(): boolean {
+    return services.router.currentRoute.value.name === 'search'
+  }
+
+  override reset(): void {
+    this.forgetSearch()
+    super.reset()
+  }
+
+  /** A new free draft in place of the old one. It is not shown yet. */
+  startDraft(props: Partial<View>): View {
+    const old = this.viewStore.tryGetDraftView()
+    if (old) this.viewStore.remove(old, 'saveDraft')
+    return this.viewStore.upsertDraftView({ ...this.defaultProps, ...props })
+  }
+
+  override async setView(view: View): Promise<void> {
+    this.latestView = view
+    const isOvertaken = () => this.latestView !== view
+    if (!view.mode || view.mode === 'report') this.forgetSearch()
+    else {
+      const subject = subjectOf(view.filter, view.filter_scopes)
+      if (!isEqual(subject, this.search?.subject)) void this.doSearch(view.filter, view.filter_scopes, specsOf(view))
+      // A refresh may take the place of the search, or of the one that the seeds were for.
+      for (let search; search !== this.search; ) {
+        search = this.search
+        await search?.done
+        if (isOvertaken()) return
+        if (search !== this.search) continue
+        if (view._draft && view.mode === 'kanban' && this.activeView?.mode !== 'kanban') this.selectMostUsedContext(view)
+        const specs = specsOf(view)
+        if (!this.cardStore || isEqual(specs, this.seededSpecs)) continue
+        const seeds = await this.fetchNameGroupByGroups(specs, subject.query, subject.scopes)
+        if (isOvertaken()) return
+        if (search === this.search) this.setSeeds(specs, seeds)
+      }
+    }
+    void super.setView(view)
+  }
+
+  /** A kanban of one column is none: an ungrouped draft gets the context that most of its workspaces have. */
+  selectMostUsedContext(view: View): void {
+    if (view.group_by || !this.groupByChoices.length) return
+    const isContext = ({ types }: GroupByChoice) => types.includes('context')
+    const { type, id } = this.groupByChoices.reduce((held, choice) =>
+      isContext(choice) && (choice.types.length > held.types.length || !isContext(held)) ? choice : held,
+    )
+    view.group_by = { type, id }
+    if (this.viewStore.exists(view.id)) this.viewStore.update({ id: view.id, group_by: view.group_by })
+  }
+
+  /** Searches again for the newest view. */
+  refreshCards(): void {
+    const view = this.latestView
+    if (view) void this.doSearch(view.filter, view.filter_scopes, specsOf(view))
+  }
+
+  /** Settles when the search is over, in whatever way. */
+  doSearch(query: string | null | undefined, scopes: Scopes, specs: GroupBySpec[]): Promise<void> {
+    const search: GlobalSearchContext['search'] = { subject: subjectOf(query, scopes) }
+    this.search = search
+    return (search.done = this.run(search.subject, specs, () => this.search !== search))
+  }
+
+  fetchNameGroupByGroups(specs: GroupBySpec[], query: string, scopes: Scopes): Promise<GroupByGroups> {
+    return fetchGroupSeeds(specs, { query, scopes, cards: this.cardStore })
+  }
+
+  private async run(
+    { query, scopes }: ReturnType<typeof subjectOf>,
+    specs: GroupBySpec[],
+    isOvertaken: () => boolean,
+  ): Promise<void> {
+    if (!query) return this.finish(undefined)
+    const { cardStore, cardsViewGroupByListGenerator } = services
+    this.isSearching = true
+    this.events.emit('searchStarted', query)
+    try {
+      const [found, choices] = await Promise.all([
+        cardStore.loader().search(query, scopes),
+        cardsViewGroupByListGenerator.generateFromFilter(query, scopes),
+      ])
+      if (isOvertaken()) return
+      const cards = cardStore.scoped({ id: Matchers.any(found.map(({ id }) => id)) })
+      const seeds = await fetchGroupSeeds(specs, { query, scopes, cards })
+      if (isOvertaken()) return
+      this.groupByChoices = choices
+      this.setSeeds(specs, seeds)
+      this.finish(cards)
+    } catch (failure) {
+      if (!isOvertaken()) this.finish(undefined, failure)
+    }
+  }
+
+  private finish(cards: BaseContext['cardStore'], failure?: unknown): void {
+    this.isSearching = false
+    this.failure = failure
+    this.setCardStore(cards)
+    this.events.emit(failure ? 'searchRejected' : 'searchResolved')
+  }
+
+  private setSeeds(specs: GroupBySpec[] | undefined, seeds: GroupByGroups): void {
+    this.seededSpecs = specs
+    this.groupByGroups = seeds
+  }
+
+  private forgetSearch(): void {
+    this.search = this.failure = undefined
+    this.isSearching = false
+    this.groupByChoices = []
+    this.setSeeds(undefined, [])
+  }
+}

@@ -1,0 +1,56 @@
+import { watch } from 'vue'
+import { latest } from '@/app/common/latest'
+import { useServices } from '@/app/registry'
+import type { Screen } from '@/app/screen'
+import type { View } from '@/services/records'
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : undefined)
+
+/** Keeps the address of the search page and the view of its context in step, in both directions. */
+export function useSearchAddress(screen: Screen): void {
+  const { cardModal, globalSearchContext: context, router, viewStore } = useServices()
+  const route = router.currentRoute
+  const newest = latest()
+  /** The id in the address, as the context was last told it or has put it there. */
+  let known: string | undefined
+
+  /** On a device that has not seen it yet, a saved view is asked for. */
+  async function fetchView(id: string): Promise<void> {
+    await viewStore.whenRestored()
+    if (!viewStore.exists(id) && /^\d+$/.test(id)) await viewStore.loader().get(id)
+  }
+
+  async function read(): Promise<void> {
+    if (!context.isEnabled()) return
+    const [v, q, mode] = ['v', 'q', 'mode'].map((key) => textOf(route.value.query[key]))
+    if (v && v === known) return
+    known = v
+    await newest((v ? fetchView(v) : viewStore.whenRestored()).catch(() => {}))
+    if (v) return context.setViewFromId(v)
+    const props: Partial<View> = q ? { filter: q } : mode ? { mode } : { filter_scopes: null }
+    void context.setView({ ...context.startDraft(props) })
+  }
+
+  function write(): void {
+    const view = context.activeView
+    if (!context.isEnabled() || view !== context.latestView) return
+    const v = view ? String(view.id) : undefined
+    if (v === known) return
+    // Back leads from the changes of a saved view to that view, and never to an address that names none.
+    const isStep = !!view?.from_view_id && String(view.from_view_id) === known
+    known = v
+    void router[isStep ? 'push' : 'replace']({ name: 'search', query: { v } })
+  }
+
+  watch(() => route.value.name === 'search' && JSON.stringify(route.value.query), read, { immediate: true })
+  // Back closes an open card. A number alone names none here: each workspace counts its own.
+  watch(
+    () => route.value.hash,
+    () => context.isEnabled() && cardModal.checkLocationHash(() => {}),
+  )
+  context.onForScreen(screen, 'activeViewChanged', write)
+  screen.whenEnded(() => {
+    newest.cancel()
+    context.reset()
+  })
+}

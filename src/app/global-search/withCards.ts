@@ -1,0 +1,4 @@
+import { module } from '@/app/registry'
+import { GlobalSearchContext } from './GlobalSearchContext'
+
+export default module('globalSearch').service('globalSearchContext', GlobalSearchContext)

@@ -1,0 +1,70 @@
+import type { Id, PermissionAction, PermissionRecord } from '@/services/records'
+import { getSpecificPerms, isOverriden, matchingPerm, matchingPerms, override } from './permissionRecords'
+import type { PermissionEntry, PermissionPair } from './rolePermissionMap'
+
+type Records = readonly PermissionRecord[]
+
+/** What is being edited: the role itself, the role in a project, or one object there. */
+export interface Place {
+  project_id: number | null
+  object_id: Id | null
+}
+
+export type AccessMode = 'none' | 'limited' | 'complete'
+
+export const isSameSubject = (a: Omit<PermissionRecord, 'actions'>, b: PermissionRecord): boolean =>
+  a.object_type === b.object_type &&
+  (a.project_id ?? null) === (b.project_id ?? null) &&
+  String(a.object_id ?? null) === String(b.object_id ?? null)
+
+/** For each kind of object, the object's record replaces the project's, which replaces the role's. */
+function effective(records: Records, { project_id, object_id }: Place): PermissionRecord[] {
+  const ofProject = project_id ? getSpecificPerms(records, 'project', project_id) : []
+  const ofObject = object_id ? getSpecificPerms(records, 'object', object_id) : []
+  return override(override(getSpecificPerms(records, 'base', null), ofProject), ofObject)
+}
+
+const pairsAt = ({ map }: PermissionEntry, place: Place) => map.map((pair) => ({ ...pair, ...place }))
+
+export const isGranted = (records: Records, place: Place, entry: PermissionEntry): boolean =>
+  matchingPerms(effective(records, place), pairsAt(entry, place))
+
+export function accessMode(records: Records, place: Place, entries: readonly PermissionEntry[]): AccessMode {
+  const inForce = effective(records, place)
+  const passed = entries.flatMap((entry) => pairsAt(entry, place)).map((pair) => matchingPerm(inForce, pair))
+  if (!passed.includes(true)) return 'none'
+  return passed.includes(false) ? 'limited' : 'complete'
+}
+
+/** Whether the project, or the object, has it otherwise than the level above. */
+export function isCustomized(records: Records, place: Place, entry: PermissionEntry): boolean {
+  if (place.object_id)
+    return isOverriden(records, 'object', place.object_id, { ...entry, map: pairsAt(entry, place) })
+  return !!place.project_id && isOverriden(records, 'project', place.project_id, entry)
+}
+
+const hasSame = (a: PermissionAction[], b: PermissionAction[]) =>
+  a.length === b.length && b.every((action) => a.includes(action))
+
+/** None where a project would only repeat what the role says. */
+function toggledRecord(records: Records, place: Place, pair: PermissionPair, enabled: boolean) {
+  const subject = { object_type: pair.object_type, ...place }
+  const ofRole = getSpecificPerms(records, 'base', null).find((one) => one.object_type === pair.object_type)
+  const held = records.find((record) => isSameSubject(subject, record)) ?? ofRole
+  const before = held?.actions ?? []
+  const actions = enabled
+    ? [...new Set([...before, ...pair.actions])]
+    : before.filter((action) => !pair.actions.includes(action))
+  const isRepeating = held && place.project_id && !place.object_id && hasSame(actions, ofRole?.actions ?? [])
+  return isRepeating ? [] : [{ ...held, ...subject, actions }]
+}
+
+/** All records after a right was given or taken. The changed ones come first. */
+export function toggled(records: Records, place: Place, entry: PermissionEntry, enabled: boolean) {
+  const isTouched = (record: PermissionRecord) =>
+    entry.map.some(({ object_type }) => isSameSubject({ object_type, ...place }, record))
+  return [
+    ...entry.map.flatMap((pair) => toggledRecord(records, place, pair, enabled)),
+    ...records.filter((record) => !isTouched(record)),
+  ]
+}

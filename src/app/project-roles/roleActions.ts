@@ -1,0 +1,103 @@
+import { alerting, write } from '@/app/common/records/write'
+import { _ } from '@/app/common/translation'
+import { Injectable } from '@/app/registry'
+import type { Send } from '@/services/apiTypes'
+import type { Id, PermissionAction, PermissionObject, PermissionRecord, Role } from '@/services/records'
+
+declare module '@/app/registry' {
+  interface Services {
+    roleActions: RoleActions
+  }
+}
+
+type Done = (role: Role) => void
+type Draft = Pick<Role, 'name'> & Partial<Pick<Role, 'description' | 'permissions'>>
+type AvailableActions = Record<PermissionObject, PermissionAction[]>
+
+/** Actions on a kind of object: everywhere, in one project, or on one object there. */
+interface Grant {
+  objectType: PermissionObject
+  actions: PermissionAction[]
+  project?: { id: number } | null
+  object?: { id: Id } | null
+}
+
+const bodyOf = ({ name, description, permissions = [] }: Draft) => ({ name, description, permissions })
+
+const recordOf = (role: Role, { objectType, actions, project, object }: Grant) => ({
+  role_id: role.id,
+  object_type: objectType,
+  actions,
+  project_id: project?.id ?? null,
+  object_id: object?.id ?? null,
+})
+
+export class RoleActions extends Injectable('roleStore', 'rolesService', 'swalService') {
+  private availableActions?: AvailableActions
+
+  getAvailableActions(done: (actions: AvailableActions) => void): void {
+    if (this.availableActions) return done(this.availableActions)
+    void this.rolesService.get_available_actions
+      .prepare({})
+      .get<AvailableActions>((actions) => done((this.availableActions = actions)))
+  }
+
+  createInOrg(role: Draft, org: { id: number }, done?: Done): Promise<Role> {
+    return this.save(this.rolesService.create.prepare({ org_id: org.id, ...bodyOf(role) }).post, done)
+  }
+
+  update(role: Role, done?: Done): Promise<Role> {
+    return this.save(this.rolesService.update.prepare({ role_id: role.id, ...bodyOf(role) }).put, done)
+  }
+
+  /** Replaces all that the role says about the project and its objects. */
+  updateProjectPermissions(
+    role: Role,
+    project: { id: number },
+    permissions: PermissionRecord[],
+    done?: Done,
+  ): Promise<Role> {
+    const values = { role_id: role.id, project_id: project.id, permissions }
+    return this.save(this.rolesService.update_project_permissions.prepare(values).put, done)
+  }
+
+  addPermission(role: Role, grant: Grant, done?: Done): Promise<Role> {
+    return this.save(this.rolesService.add_permission.prepare(recordOf(role, grant)).post, done)
+  }
+
+  upsertPermission(role: Role, grant: Grant, done?: Done): Promise<Role> {
+    return this.save(this.rolesService.upsert_permission.prepare(recordOf(role, grant)).put, done)
+  }
+
+  deletePermission(role: Role, permission: { id: number }, done?: Done): Promise<Role> {
+    const values = { role_id: role.id, permission_id: permission.id }
+    return this.save(this.rolesService.delete_permission.prepare(values).delete, done)
+  }
+
+  duplicate(role: Role, done?: Done): Promise<Role> {
+    return this.save(this.rolesService.duplicate.prepare({ role_id: role.id }).post, done)
+  }
+
+  resetRoleForProject(role: Role, project: { id: number }, done?: Done): Promise<Role> {
+    return this.save(this.rolesService.reset.prepare({ role_id: role.id, project_id: project.id }).put, done)
+  }
+
+  delete(role: Role, done?: () => void): Promise<void> {
+    const explain = () =>
+      void this.swalService.error(
+        _('This role cannot be deleted'),
+        _('This role is being used. You cannot delete it.'),
+      )
+    return write<unknown, void>({
+      send: this.rolesService.delete.prepare({ role_id: role.id }).delete,
+      save: () => void this.roleStore.remove(role),
+      done,
+      // The question before it is still closing.
+      alert: (failure) => (failure.status === 412 ? void setTimeout(explain, 500) : alerting()(failure)),
+    })
+  }
+
+  private save(send: Send, done?: Done): Promise<Role> {
+    return write<Role>({ send, save: (role) => this.roleStore.upsert(role), done })
+  }
+}

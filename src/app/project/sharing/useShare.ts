@@ -1,0 +1,83 @@
+import { computed, shallowRef, watch } from 'vue'
+import { write } from '@/app/common/records/write'
+import { live } from '@/app/live'
+import { useServices } from '@/app/registry'
+import type { Id, RequestForm, ShareLink } from '@/services/records'
+
+export interface Shared {
+  objectId: Id
+  objectType: 'card' | 'view'
+}
+
+const anybodyWithTheLink = 2
+
+/** The link by which strangers read a card or a view. */
+export function useShare({ objectId: id, objectType }: Shared) {
+  const { baseUrl, cardStore, router, share_objectsService, viewStore } = useServices()
+  const object = objectType === 'card' ? cardStore.get(id) : viewStore.get(id)
+  const project = { id: object.project_id! }
+
+  const token = computed(() => live(object).share_token)
+  const link = computed(
+    () => token.value && baseUrl.ofPage(router.resolve({ name: 'share', params: { token: token.value } })),
+  )
+
+  function keep(share_token: string | null): void {
+    if (objectType === 'card') cardStore.updateMany([cardStore.tryGet(id) ?? []].flat(), { share_token })
+    else if (viewStore.exists(id)) viewStore.update({ id, share_token })
+  }
+
+  const share = () =>
+    write({
+      send: share_objectsService.create.prepare({
+        project_id: project.id,
+        object_type: objectType,
+        object_id: id,
+      }).post,
+      save: ({ token }: ShareLink) => keep(token),
+    })
+
+  const unshare = (done: () => void) =>
+    write({
+      send: share_objectsService.delete.prepare({ token: token.value! }).delete,
+      save: () => keep(null),
+      done,
+    })
+
+  return { project, token, link, share, unshare }
+}
+
+/** The public forms of a workspace, and which of them the shared page of a view leads to. */
+export function useSharedForms(project: { id: number }, getToken: () => string | null | undefined) {
+  const { requestFormStore, requestFormStoreLoader, share_objectsService } = useServices()
+  void requestFormStoreLoader.loadAllForProject(project)
+
+  const forms = computed(() =>
+    live(requestFormStore).scopedByProject(project).query({ public_permission: anybodyWithTheLink }).toArray(),
+  )
+  const attachedIds = shallowRef<number[]>([])
+  const keepFor = (token: string) => (answer: ShareLink) => {
+    if (token === getToken()) attachedIds.value = answer.forms.map(({ id }) => id)
+  }
+
+  watch(
+    getToken,
+    (token) => {
+      attachedIds.value = []
+      if (token) void share_objectsService.get.prepare({ token }).get(keepFor(token))
+    },
+    { immediate: true },
+  )
+
+  const isAttached = ({ id }: RequestForm) => attachedIds.value.includes(id)
+
+  function toggle(form: RequestForm): void {
+    const values = { token: getToken()!, request_form_id: form.id }
+    const send = isAttached(form)
+      ? share_objectsService.remove_form.prepare(values).delete
+      : share_objectsService.add_form.prepare(values).post
+    void write({ send, save: keepFor(values.token) })
+  }
+
+  return { forms, isAttached, toggle }
+}
