@@ -33,7 +33,7 @@ test('a field is added between others, defined, filled and deleted before the ey
   await page.keyboard.press('Enter')
   await expect(namesIn(colleague.locator('.card-sidebar')).nth(1)).toHaveText('Studio')
 
-  await page.getByRole('button', { name: 'Options of Studio' }).click()
+  await page.getByRole('button', { name: 'Options of the field Studio' }).click()
   await choose(page, 'Options')
   await page.getByLabel('Description:').fill('Where we shoot')
   await page.getByRole('button', { name: 'Save' }).click()
@@ -44,9 +44,9 @@ test('a field is added between others, defined, filled and deleted before the ey
   await expect(field(page, 'Studio').getByRole('button', { name: 'Old mill' })).toBeFocused()
   await expect(field(colleague, 'Studio')).toContainText('Old mill')
 
-  await page.getByRole('button', { name: 'Options of Studio' }).click()
+  await page.getByRole('button', { name: 'Options of the field Studio' }).click()
   await choose(page, 'Delete this field')
-  await page.getByRole('alertdialog').locator('.danger').click()
+  await page.getByRole('alertdialog').locator('.confirm').click()
   await expect(field(colleague, 'Studio')).toBeHidden()
 })
 
@@ -67,7 +67,13 @@ test('typed text outlasts a colleague, a refusal and the closing of its card', a
   await expect(field(page, 'Cost with tax')).toContainText('120')
   await expect(cost).toHaveValue('90')
 
-  const refusal = { path: '/attributes/', method: 'POST', status: 403, error: 'The budget is closed', times: 1 }
+  const refusal = {
+    path: '/attributes/',
+    method: 'POST',
+    status: 403,
+    error: 'The budget is closed',
+    times: 1,
+  }
   await request.post('/test/rules', { data: refusal })
   await page.keyboard.press('Enter')
   await expect(page.getByRole('alertdialog')).toContainText(refusal.error)
@@ -113,7 +119,7 @@ test('a role is given the right to one field, and loses it again', async ({ page
   await expect(field(reader, 'Cost')).toContainText('850')
   await expect(value).toBeHidden()
 
-  await page.getByRole('button', { name: 'Options of Cost', exact: true }).click()
+  await page.getByRole('button', { name: 'Options of the field Cost', exact: true }).click()
   await choose(page, 'Permissions')
   const right = page.getByRole('checkbox', { name: 'Careful "Proof" Reader: Cost' })
   await right.click()

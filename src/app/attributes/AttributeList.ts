@@ -111,7 +111,13 @@ export class AttributeList extends Array<Attribute> {
     return [field.container ?? null, null, field.position ?? null]
   }
 
-  move(field: Attribute, container: string | null, position: number, done?: Done<Attribute>, _failed?: Failed): Attribute {
+  move(
+    field: Attribute,
+    container: string | null,
+    position: number,
+    done?: Done<Attribute>,
+    _failed?: Failed,
+  ): Attribute {
     const index = this.indexOfAttr(field)
     const moved = index < 0 ? field : this.splice(index, 1)[0]
     if (index >= 0) this.splice(position, 0, moved)

@@ -39,6 +39,8 @@ export class AttributeDropdown extends Injectable('dropdown') {
     const classes = looksLikeMenu(props?.attribute) ? 'drop-theme-menu' : (dropConfig?.classes ?? '')
     const drop = this.dropdown.open(target, screen, {
       _autoOpen: false,
+      // Values begin at the left of targets that may be wide.
+      attachOptions: { attachment: 'top left', targetAttachment: 'bottom left' },
       ...dropConfig,
       classes: `${classes} drop-theme-arrow attribute-editor-dropdown`.trim(),
       content,

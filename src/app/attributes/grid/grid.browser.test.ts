@@ -4,12 +4,12 @@ import { createApp, h, shallowRef, type VNode } from 'vue'
 import { ModelAttributeGroup } from '@/app/card-models/ModelAttributeGroup'
 import '@/app/card-models'
 import '@/app/common'
-import { clearLocal } from '@/app/common/browser/localValue'
+import { clearLocal, writeLocal } from '@/app/common/browser/localValue'
 import { Hotkeys } from '@/app/common/hotkeys/hotkeys'
 import '@/app/common/withCards'
 import { replaceService, services } from '@/app/registry'
 import { rootScreen } from '@/app/screen'
-import type { Attribute, FieldTypeName } from '@/services/records'
+import type { Attribute, FieldTypeName, Project } from '@/services/records'
 import '@/styles/base.css'
 import '@/styles/tokens.css'
 import '..'
@@ -23,7 +23,7 @@ import AttributeGrid from './AttributeGrid.vue'
 vi.setConfig({ testTimeout: 40_000 })
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
-const input = page.getByLabelText('Note', { exact: true }).last()
+const input = page.getByRole('textbox', { name: 'Note' }).or(page.getByRole('spinbutton', { name: 'Note' }))
 const note = (type: FieldTypeName): Attribute => ({ id: 1, name: 'Note', type })
 
 function mount(render: () => VNode): void {
@@ -59,9 +59,10 @@ let cards = 0
 
 beforeEach(() => {
   clearLocal()
+  writeLocal('activeEditor', 'markdown')
   replaceService('hotkeys', new Hotkeys())
   replaceService('connectivity', { offline: false })
-  replaceService('rolePermissions', { canEditAttribute: () => true })
+  replaceService('rolePermissions', { canEditAttribute: () => true, isAllowedInProject: () => true })
 })
 
 test.for<[string, FieldTypeName, unknown, string, string, unknown[]]>([
@@ -113,7 +114,6 @@ test.for([
 test('a rich text keeps its draft through a refusal and a click elsewhere', async () => {
   const { server } = show('content', 'Old')
   await button('Edit').click()
-  await button('Markdown').click()
   await input.fill('New')
   server.refuses = true
   await button('Save').click()
@@ -139,11 +139,28 @@ test("saving an untouched rich text leaves a colleague's change alone", async ()
 test('an editor opens in a drop with the focus, and closes when it has saved', async () => {
   const { server, place } = show('text', 'a')
   const onDone = vi.fn()
-  services.attributeEditor.open(button('Elsewhere').element() as HTMLElement, rootScreen, { ...place, onDone })
+  services.attributeEditor.open(button('Elsewhere').element() as HTMLElement, rootScreen, {
+    ...place,
+    onDone,
+  })
   await expect.element(page.getByRole('dialog').getByRole('textbox')).toHaveFocus()
   await userEvent.keyboard('b{Enter}')
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
   expect([server.sent, onDone.mock.calls.length]).toEqual([['b'], 1])
+})
+
+test('an editor in a menu stays when it loses the focus, and leads back when it has saved', async () => {
+  const { server, place } = show('text', 'a')
+  const menu = services.attributeGroupMenuFactory.get({ ...place, project: {} as Project })
+  const drop = services.menuDropdown.open(button('Elsewhere').element() as HTMLElement, menu, rootScreen)
+  onTestFinished(() => drop.destroy())
+  await button('Note').click()
+  await expect.element(input).toHaveFocus()
+  await userEvent.keyboard('b{Tab}')
+  await input.click()
+  await userEvent.keyboard('c{Enter}')
+  await expect.element(button('Note')).toBeVisible()
+  expect(server.sent).toEqual(['bc'])
 })
 
 test('a form hands on each key, files apart, and shows new and moved fields in their places', async () => {

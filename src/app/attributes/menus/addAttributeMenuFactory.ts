@@ -18,7 +18,10 @@ export type OnCreateAttribute = (type: AttributeTypeDescriptor, onlyModel: boole
 /** With fewer important types than this, all stand on the first level. */
 const fewest = 5
 
-function categoryItems({ submenu, title, icon }: AttributeTypeCategory, items: MenuItemSpec[]): MenuItemSpec[] {
+function categoryItems(
+  { submenu, title, icon }: AttributeTypeCategory,
+  items: MenuItemSpec[],
+): MenuItemSpec[] {
   if (submenu) return items.length ? [{ label: title, icon, submenu: items }] : []
   return [{ label: '--' }, ...(title ? [{ subheader: title }] : []), ...items]
 }
@@ -52,7 +55,9 @@ export class AddAttributeMenuFactory extends Injectable('attributeTypeCategories
 
     const types = this.attributeTypes
       .getAll()
-      .filter(({ hidden, availableFor }) => !hidden && (!context || (availableFor?.includes(context) ?? true)))
+      .filter(
+        ({ hidden, availableFor }) => !hidden && (!context || (availableFor?.includes(context) ?? true)),
+      )
     const important = types.filter((type) => type.important)
     const others = important.length < fewest ? [] : types.filter((type) => !type.important)
     const inCategory = (label?: string) => others.filter(({ category }) => category === label).map(itemOf)

@@ -45,7 +45,8 @@ export class AttributeGroupMenuFactory extends Injectable(
     const { project, attributeGroup, obj } = options
     const type = this.attributeTypes.get(attribute.type)
     if (!type || type.decorative) return
-    const mayEdit = project && this.rolePermissions.isAllowedInProject(project, 'attribute', 'EDIT', attribute.id)
+    const mayEdit =
+      project && this.rolePermissions.isAllowedInProject(project, 'attribute', 'EDIT', attribute.id)
     if (attributeGroup.needsEditRight && !mayEdit) return
     if (type.name === 'group_type') return this.groupsItem(attribute, options)
 
@@ -73,7 +74,8 @@ export class AttributeGroupMenuFactory extends Injectable(
   private groupsItem(field: Attribute, options: AttributeGroupMenuOptions): MenuItemSpec | undefined {
     const { project, attributeGroup, groupsMenuOptions } = options
     const groupType = this.cardGroupTypeStore.tryGet(field.group_type_id)
-    if (!project || !groupType || !this.rolePermissions.canMoveCardsInThisGroupType(project, groupType.id)) return
+    if (!project || !groupType || !this.rolePermissions.canMoveCardsInThisGroupType(project, groupType.id))
+      return
     const card = options.obj as Card
     const menu = this.groupsMenuFactory.get({
       groupType,

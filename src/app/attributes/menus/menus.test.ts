@@ -1,10 +1,13 @@
 import { expect, it, vi } from 'vitest'
 import '@/app/common'
+import { ExtensionList } from '@/app/common/extensionList'
 import type { MenuItemSpec } from '@/app/common/menu'
 import { replaceService, services } from '@/app/registry'
 import type { Attribute, Project } from '@/services/records'
 import '..'
 import { AttributeGroup } from '../AttributeGroup'
+
+replaceService('config', { obj: (make) => new ExtensionList(make) })
 
 const below = (item?: MenuItemSpec) => item?.submenu as MenuItemSpec[] | undefined
 const outline = (items: MenuItemSpec[]): string =>

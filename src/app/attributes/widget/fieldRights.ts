@@ -34,6 +34,7 @@ export function canManageRolePerms({ project, attributeGroup, attribute }: Field
 export function canEditDefinition({ project, attribute }: FieldPlace): boolean {
   if (!isModelField(attribute)) return true
   return (
-    !!project && services.rolePermissions.isAllowedInProject(project, 'card_model', 'EDIT', attribute.model_id)
+    !!project &&
+    services.rolePermissions.isAllowedInProject(project, 'card_model', 'EDIT', attribute.model_id)
   )
 }

@@ -1,5 +1,5 @@
 import { ModelAttributeGroup } from '@/app/card-models/ModelAttributeGroup'
-import { alerting } from '@/app/common/records/write'
+import { promised } from '@/app/common/records/write'
 import { touch } from '@/app/live'
 import type { Attribute } from '@/services/records'
 import type { FieldPlace } from '../fieldComponents'
@@ -10,12 +10,9 @@ export async function updateDefinition(
   changes: Partial<Attribute>,
 ): Promise<boolean> {
   const update = (field: Attribute) =>
-    new Promise<boolean>((resolve) =>
-      attributeGroup.update(
-        field,
-        () => resolve(true),
-        alerting(() => resolve(false)),
-      ),
+    promised((...ends) => attributeGroup.update(field, ...ends)).then(
+      () => true,
+      () => false,
     )
   // The fields of card types belong to their store, which takes the server's answer.
   if (attributeGroup instanceof ModelAttributeGroup) return update({ ...attribute, ...changes })

@@ -21,7 +21,10 @@ export function useFieldWrite<Value>(props: FieldProps<Value>) {
     if (expected) ahead.value = expected
     running.value++
     const isSaved = await new Promise<boolean>((resolve) =>
-      send(() => resolve(true), alerting(() => resolve(false))),
+      send(
+        () => resolve(true),
+        alerting(() => resolve(false)),
+      ),
     )
     running.value--
     if (ahead.value === expected) ahead.value = undefined
@@ -31,7 +34,10 @@ export function useFieldWrite<Value>(props: FieldProps<Value>) {
   const change =
     (operation: 'setObjAttribute' | 'appendObjAttribute' | 'popObjAttribute') =>
     (value: unknown, expected?: Ahead<Value>) =>
-      perform((...ends) => props.attributeGroup[operation](props.obj, props.attribute, value, ...ends), expected)
+      perform(
+        (...ends) => props.attributeGroup[operation](props.obj, props.attribute, value, ...ends),
+        expected,
+      )
 
   return {
     value: computed(() => (ahead.value ? ahead.value.shown : (props.value ?? null))),

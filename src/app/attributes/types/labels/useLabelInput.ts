@@ -14,7 +14,9 @@ export function useLabelInput(props: FieldProps<Label[]>) {
   const suggestions = computed(() => {
     const wanted = typed.value.trim().toLowerCase()
     const isHeld = (text: string) => props.value?.some(([held]) => held === text)
-    return isOpen.value ? offered.value.filter(([text]) => !isHeld(text) && text.toLowerCase().includes(wanted)) : []
+    return isOpen.value
+      ? offered.value.filter(([text]) => !isHeld(text) && text.toLowerCase().includes(wanted))
+      : []
   })
 
   const text = computed({
@@ -28,7 +30,11 @@ export function useLabelInput(props: FieldProps<Label[]>) {
   function open(): void {
     if (isOpen.value) return
     isOpen.value = true
-    props.attributeGroup.getAttributeChoices(props.obj, props.attribute, (all) => (offered.value = all as Label[]))
+    props.attributeGroup.getAttributeChoices(
+      props.obj,
+      props.attribute,
+      (all) => (offered.value = all as Label[]),
+    )
   }
 
   function close(): void {

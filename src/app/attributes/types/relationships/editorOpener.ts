@@ -8,7 +8,10 @@ const BrowseModal = lazy(() => import('./RelationshipBrowseModal.vue'))
 const SearchModal = lazy(() => import('./RelationshipSearchModal.vue'))
 
 /** A field with a query offers what that finds; any other lets the user browse all workspaces. */
-export const editorOpener: AttributeTypeDescriptor['editorOpener'] = (editing, { target, screen, dropConfig }) => {
+export const editorOpener: AttributeTypeDescriptor['editorOpener'] = (
+  editing,
+  { target, screen, dropConfig },
+) => {
   const { project, attributeGroup, attribute, obj, onDone } = editing
   const props = { project, attributeGroup, attribute, obj }
   const hasSearch = !!attribute.options?.search

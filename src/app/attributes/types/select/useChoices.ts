@@ -17,6 +17,11 @@ export function useChoices(props: FieldProps) {
     choices,
     held: computed(() => utils.format(options.value, props.value)),
     loadChoices: () =>
-      utils.getChoices(props.attributeGroup, props.attribute, props.obj, (listed) => (choices.value = listed)),
+      utils.getChoices(
+        props.attributeGroup,
+        props.attribute,
+        props.obj,
+        (listed) => (choices.value = listed),
+      ),
   }
 }
