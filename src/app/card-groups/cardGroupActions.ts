@@ -206,7 +206,11 @@ export class CardGroupActions extends Injectable(
   }
 
   updateAction(group: CardGroup, { id }: CardGroupAction, options: ActionOptions, done?: () => void): void {
-    const request = this.card_groupsService.update_action.prepare({ ...addressOf(group), action_id: id, options })
+    const request = this.card_groupsService.update_action.prepare({
+      ...addressOf(group),
+      action_id: id,
+      options,
+    })
     const save = (answer: CardGroupAction) => {
       this.cardGroupActionStore.removeAll({ id })
       this.storeAction(group, answer)
@@ -219,7 +223,9 @@ export class CardGroupActions extends Injectable(
     const request = this.card_groupsService.remove_action.prepare({ ...addressOf(group), action_id: id })
     const save = () => {
       cardGroupActionStore.removeAll({ id })
-      this.cardGroupStore.update(group, { has_actions: cardGroupActionStore.scopedByGroup(group).count() > 0 })
+      this.cardGroupStore.update(group, {
+        has_actions: cardGroupActionStore.scopedByGroup(group).count() > 0,
+      })
     }
     writeGroup(group, { send: request.delete, save, done })
   }

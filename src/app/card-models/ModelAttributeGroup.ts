@@ -50,9 +50,23 @@ export class ModelAttributeGroup extends AttributeGroup {
     return field.positions?.[String(this.project?.id)] ?? [field.container ?? null, null, null]
   }
 
-  override move(field: Attribute, container: string | null, position: number, done?: Done<Attribute>, failed?: Failed) {
+  override move(
+    field: Attribute,
+    container: string | null,
+    position: number,
+    done?: Done<Attribute>,
+    failed?: Failed,
+  ) {
     if (this.project)
-      services.cardModelActions.moveAttribute(this.project, this.model, field, container, position, done, failed)
+      services.cardModelActions.moveAttribute(
+        this.project,
+        this.model,
+        field,
+        container,
+        position,
+        done,
+        failed,
+      )
     return field
   }
 

@@ -28,10 +28,16 @@ export class ActionTypeAttributeGroup extends AttributeGroup {
     done?: (entry: FieldValue) => void,
   ): void {
     const { id, name, type } = field
-    this.setter(field, this.formatValueItemToServer(field, item), () => done?.({ id, name, type, value: [item] }))
+    this.setter(field, this.formatValueItemToServer(field, item), () =>
+      done?.({ id, name, type, value: [item] }),
+    )
   }
 
-  override getAttributeChoices(_object: FieldOwner, field: Attribute, done: (choices: unknown[]) => void): void {
+  override getAttributeChoices(
+    _object: FieldOwner,
+    field: Attribute,
+    done: (choices: unknown[]) => void,
+  ): void {
     const params = { card_id: this.parent.id, attr_id: field.id }
     services.cardsService.list_attribute_choices.prepare(params).get<unknown[]>(done, () => done([]))
   }

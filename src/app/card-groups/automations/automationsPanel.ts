@@ -8,7 +8,7 @@ import { automationTitle } from './automationTitle'
 
 /** What happens to the cards that come into a group, for those who may edit that group. */
 export function automationsPanel(place: AutomationPlace): AutomationEditor {
-  const { cardActionTypeStore, cardGroupActionStore } = services
+  const { cardActionTypeStore, cardGroupActionStore, cardModelStore } = services
   const { group, project } = place
   const load = () => void cardGroupActionStore.loader().loadAll(group, project.top_level_card)
   // Of a colleague's automations we only hear that the group has changed.
@@ -20,7 +20,7 @@ export function automationsPanel(place: AutomationPlace): AutomationEditor {
         void cardActionTypeStore.loader().loadAll()
         load()
       },
-      watch: combinedWatch(group, cardActionTypeStore, cardGroupActionStore, reload),
+      watch: combinedWatch(group, cardActionTypeStore, cardGroupActionStore, cardModelStore, reload),
     },
   }
 }
@@ -49,7 +49,8 @@ function items(place: AutomationPlace): MenuItemSpec[] {
 function automationItem(automation: CardGroupAction, place: AutomationPlace): MenuItemSpec {
   const { cardActionTypesMenuItemsFactory, cardActionTypeStore, cardGroupActions } = services
   const type = cardActionTypeStore.tryGet(automation.action)
-  const editor = type && cardActionTypesMenuItemsFactory.get(type.name).getEditorMenuItem(automation, place, type)
+  const editor =
+    type && cardActionTypesMenuItemsFactory.get(type.name).getEditorMenuItem(automation, place, type)
   return {
     // One of a type that is not known can still be told from the others, and removed.
     label: (type && automationTitle(_(type.formatted_title), automation.options)) || automation.action,

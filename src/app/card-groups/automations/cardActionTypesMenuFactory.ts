@@ -33,6 +33,8 @@ export class CardActionTypesMenuFactory extends Injectable(
     return this.cardActionTypeStore
       .query()
       .toArray()
-      .flatMap((type) => this.cardActionTypesMenuItemsFactory.get(type.name).getCreatorMenuItem(place, type) ?? [])
+      .flatMap(
+        (type) => this.cardActionTypesMenuItemsFactory.get(type.name).getCreatorMenuItem(place, type) ?? [],
+      )
   }
 }

@@ -7,7 +7,10 @@ import type { ActionMenuItemFactory, AutomationEditor, AutomationPlace } from '.
 
 /** Actions that are set up in the form that the server describes. */
 export class DefaultActionItems extends Injectable('cardGroupActions') implements ActionMenuItemFactory {
-  getCreatorMenuItem({ group, project }: AutomationPlace, { name, title, options }: CardActionType): MenuItemSpec {
+  getCreatorMenuItem(
+    { group, project }: AutomationPlace,
+    { name, title, options }: CardActionType,
+  ): MenuItemSpec {
     const params: OptionsFormMenuParams = {
       options,
       project,

@@ -17,8 +17,11 @@ export class SetAttributeItems
   implements ActionMenuItemFactory
 {
   getCreatorMenuItem(place: AutomationPlace): MenuItemSpec | undefined {
-    const fields = new ActionTypeAttributeGroup(this.candidates(place.project), place.parent, (field, value, done) =>
-      this.cardGroupActions.addAction(place.group, 'set_attribute', optionsOf(field, value), done),
+    const fields = new ActionTypeAttributeGroup(
+      this.candidates(place.project),
+      place.parent,
+      (field, value, done) =>
+        this.cardGroupActions.addAction(place.group, 'set_attribute', optionsOf(field, value), done),
     )
     const submenu = this.attributeGroupMenuFactory.getItems(this.menuOptions(place, fields, []))
     return submenu.length ? { label: _('Set field'), submenu, resetAfterAction: true } : undefined
@@ -26,7 +29,9 @@ export class SetAttributeItems
 
   getEditorMenuItem(automation: CardGroupAction, place: AutomationPlace): AutomationEditor | undefined {
     const attr = automation.options.attr as Setting | undefined
-    const field = this.candidates(place.project).find(({ name, type }) => name === attr?.name && type === attr.type)
+    const field = this.candidates(place.project).find(
+      ({ name, type }) => name === attr?.name && type === attr.type,
+    )
     if (!attr || !field) return
     const fields = new ActionTypeAttributeGroup([field], place.parent, (_field, value, done) =>
       this.cardGroupActions.updateAction(place.group, automation, optionsOf(field, value), done),
@@ -40,7 +45,11 @@ export class SetAttributeItems
   }
 
   private candidates(project: Project): Attribute[] {
-    const fits = ({ type }: Attribute) => type === 'group_type' || !!this.attributeTypes.get(type)?.copyable
+    const fits = ({ type }: Attribute) => {
+      const { copyable, isFile } = this.attributeTypes.get(type) ?? {}
+      // A file cannot travel in the options of an automation.
+      return type === 'group_type' || (!!copyable && !isFile)
+    }
     return this.cardModelStore.scopedByEnabled(project).getAttributesFromModels(fits).sort().toArray()
   }
 
@@ -50,7 +59,11 @@ export class SetAttributeItems
     return arrayValue ? [value] : value
   }
 
-  private menuOptions(place: AutomationPlace, attributeGroup: ActionTypeAttributeGroup, attributes: FieldValue[]) {
+  private menuOptions(
+    place: AutomationPlace,
+    attributeGroup: ActionTypeAttributeGroup,
+    attributes: FieldValue[],
+  ) {
     const { project } = place
     return {
       project,

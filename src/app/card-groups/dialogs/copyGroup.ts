@@ -15,6 +15,9 @@ export async function copyGroup(group: CardGroup, target: Card, cardsOf: Card | 
   // One after the other, so that they keep their order.
   for (const { id } of cards) {
     const request = cardsService.copy.prepare({ card_id: id, parent_id: target.id, group_id: [copy.id] })
-    await write({ send: request.post, save: (answer: Card | null) => answer && cardWriter.insertCreated(answer) })
+    await write({
+      send: request.post,
+      save: (answer: Card | null) => answer && cardWriter.insertCreated(answer),
+    })
   }
 }

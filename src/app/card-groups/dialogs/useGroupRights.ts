@@ -13,13 +13,16 @@ export function useGroupRights(project: Project, groupType: CardGroupType) {
   return proxyRefs({
     canCreateGroups: computed(() => editableOnline() && rolePermissions.canAddGroup(project)),
     canEditGroupType: computed(
-      () => isTypeEditable() && rolePermissions.isAllowedInProject(project, 'card_group_type', 'EDIT', groupType.id),
+      () =>
+        isTypeEditable() &&
+        rolePermissions.isAllowedInProject(project, 'card_group_type', 'EDIT', groupType.id),
     ),
     canDeleteGroupType: computed(
       () =>
         isTypeEditable() &&
         rolePermissions.isAllowedInProject(project, 'card_group_type', ['CREATE', 'EDIT', 'DELETE']),
     ),
-    hasOptions: ({ id }: CardGroup) => editableOnline() && rolePermissions.canOpenGroupActionsMenu(project, id),
+    hasOptions: ({ id }: CardGroup) =>
+      editableOnline() && rolePermissions.canOpenGroupActionsMenu(project, id),
   })
 }

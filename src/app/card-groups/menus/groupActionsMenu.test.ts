@@ -10,14 +10,16 @@ async function open() {
   const menus = await openMenus()
   const { services, board } = menus
   const options = { parent: board, showOrderBy: true }
-  const items = (title: string) => services.groupActionsMenuFactory.getActionItems(menus.group(title), options)
+  const items = (title: string) =>
+    services.groupActionsMenuFactory.getActionItems(menus.group(title), options)
   return { ...menus, options, items }
 }
 
 it('offers what fits the group, the workspace and the rights, and finds its pages among that', async () => {
   const { services, project, board, group, type, items, options, allowOnly } = await open()
   const pageOf = (showOrderBy: boolean) =>
-    services.groupActionsMenuFactory.get(group('Done'), { ...options, showOrderBy, startAt: 'dates' }).defaultPath?.[1][0]
+    services.groupActionsMenuFactory.get(group('Done'), { ...options, showOrderBy, startAt: 'dates' })
+      .defaultPath?.[1][0]
   expect([pageOf(true), pageOf(false)]).toEqual([5, 4])
 
   await services.cardGroupStore.loader().loadAllArchivedOfType(type('Status'), board)
@@ -33,7 +35,10 @@ it('offers what fits the group, the workspace and the rights, and finds its page
 it('keeps both of two quick edits, and nothing of a refused one', async () => {
   const { group, items, alerts } = await open()
   const style = itemsOf(items('To do')[0].submenu)
-  await Promise.all([use(row(style, 'Description'), 'Agreed'), use(row(style, 'Always show description'), true)])
+  await Promise.all([
+    use(row(style, 'Description'), 'Agreed'),
+    use(row(style, 'Always show description'), true),
+  ])
   expect(group('To do')).toMatchObject({ description: 'Agreed', always_show_description: true })
 
   await refuseWrites()
@@ -83,7 +88,9 @@ it('adds, lists and removes automations, and forgets those that a colleague remo
   use(row(markets, 'France'))
   use(row(markets, 'Germany'))
   await vi.waitFor(() =>
-    expect(labelsOf(panel())).toEqual(expect.arrayContaining(['Add to Market: France', 'Add to Market: Germany'])),
+    expect(labelsOf(panel())).toEqual(
+      expect.arrayContaining(['Add to Market: France', 'Add to Market: Germany']),
+    ),
   )
 
   const remove = (label: string) => (row(panel(), label).buttons![0].action as () => void)()

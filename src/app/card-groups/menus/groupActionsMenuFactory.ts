@@ -82,7 +82,9 @@ export class GroupActionsMenuFactory extends Injectable(
 
   private openBoardOf(group: CardGroup): Card | null {
     const { boardContext } = this
-    return boardContext.isActive() && boardContext.isGroupUsedInActiveBoard(group) ? boardContext.getBoard() : null
+    return boardContext.isActive() && boardContext.isGroupUsedInActiveBoard(group)
+      ? boardContext.getBoard()
+      : null
   }
 
   private pathTo(page: GroupMenuPage, items: MenuItemSpec[]): MenuPath | undefined {
@@ -125,7 +127,7 @@ export class GroupActionsMenuFactory extends Injectable(
 
   private cardItems({ group, parent, project, mayEdit }: Place): Section {
     if (!parent || !project || project.is_template || group.is_archived) return []
-    const batches = this.batchItems(group, parent, project)
+    const batches = this.cardBatchEditMenuFactory.getItems({ project, parent, group })
     return [
       batches.length > 0 && { label: _('Actions on cards'), icon: 'magic', offline: false, submenu: batches },
       mayEdit && {
@@ -138,14 +140,14 @@ export class GroupActionsMenuFactory extends Injectable(
     ]
   }
 
-  private batchItems(group: CardGroup, parent: Card, project: Project): MenuItemSpec[] {
-    return this.cardBatchEditMenuFactory.getItems({ project, parent, group })
-  }
-
   private planningItems({ group, parent, project, mayEdit }: Place): Section {
     if (!parent || !project || project.is_template || group.is_archived) return []
     const openPermissions = () => {
-      const groups = this.cardGroupStore.scopedByType(this.cardGroupTypeStore.tryGet(group.type_id), parent, false)
+      const groups = this.cardGroupStore.scopedByType(
+        this.cardGroupTypeStore.tryGet(group.type_id),
+        parent,
+        false,
+      )
       void this.cardGroupRolesModal.open(project, groups.query().sortBy('position').toArray(), group)
     }
     const hasRoles = project.owner.type !== 'user' && this.rolePermissions.canManageMembers(project)
@@ -164,8 +166,14 @@ export class GroupActionsMenuFactory extends Injectable(
 
   private lifeItems({ group, project, mayEdit }: Place, { rename }: GroupActionsMenuOptions): Section {
     const { boardContext } = this
-    const item = (label: string, icon: string, action: () => void) => ({ label, icon, action, offline: false })
-    const archive = () => askToArchive(group, boardContext.isActive() && boardContext.areAllDescendantsIncluded())
+    const item = (label: string, icon: string, action: () => void) => ({
+      label,
+      icon,
+      action,
+      offline: false,
+    })
+    const archive = () =>
+      askToArchive(group, boardContext.isActive() && boardContext.areAllDescendantsIncluded())
     const canArchive = mayEdit && !group.is_archived && !!project && !project.is_template
     return [
       mayEdit && rename && item(_('Rename'), 'bi-pencil', () => rename(group)),

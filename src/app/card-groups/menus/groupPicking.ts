@@ -40,7 +40,8 @@ export function pickingForCard(card: Card, options: GroupsMenuOptions): GroupPic
     !!project && (!fieldId || rolePermissions.isAllowedInProject(project, 'attribute', 'EDIT', fieldId))
   const mayMove = (group?: Pick<CardGroup, 'id'>) =>
     mayEditField && rolePermissions.isAllowedInProject(project, 'card_group', 'MOVE_CARDS', group?.id)
-  const mayLeave = mayEditField && card.groups.filter(({ type_id }) => type_id === groupType?.id).every(mayMove)
+  const mayLeave =
+    mayEditField && card.groups.filter(({ type_id }) => type_id === groupType?.id).every(mayMove)
 
   return {
     isPicked: (group) => card.groups.some(({ id }) => id === group.id),

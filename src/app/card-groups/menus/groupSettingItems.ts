@@ -12,6 +12,7 @@ export const styleItem = (group: CardGroup): MenuItemSpec => ({
   ...colorPicker(lookOf(group, 'color')),
   offline: false,
   submenuLabel: _('More style'),
+  submenuIcon: 'bi-chevron-right',
   submenu: () => () => styleItems(group),
   options: { title: _('Customize style'), watch: combinedWatch(group) },
 })

@@ -8,10 +8,13 @@ const isIn = (card: Card, { id }: { id: unknown }) => card.groups.some((held) =>
 it('moves a card between groups, and makes a group only of a title that none has', async () => {
   const { services, board, group, type, cardIn, alerts } = await openMenus()
   const card = cardIn('Ideas')
-  const items = (name: string) => services.groupsMenuFactory.getItems({ card, parent: board, groupType: type(name) })
+  const items = (name: string) =>
+    services.groupsMenuFactory.getItems({ card, parent: board, groupType: type(name) })
 
   await use(row(items('Status'), 'Add new column'), 'TO DO')
-  await vi.waitFor(() => expect([isIn(card, group('To do')), isIn(card, group('Ideas'))]).toEqual([true, false]))
+  await vi.waitFor(() =>
+    expect([isIn(card, group('To do')), isIn(card, group('Ideas'))]).toEqual([true, false]),
+  )
   expect(group('TO DO')).toBeFalsy()
 
   await use(row(items('Market'), 'Add new market'), 'Italy')
@@ -37,7 +40,9 @@ it('offers somebody who may move cards in one group that group alone', async () 
   const active = itemsOf(types[0].submenu).filter(({ isDisabled }) => !isDisabled)
   expect(labelsOf(active)).toEqual(['To do'])
   expect(active[0].buttons).toBeUndefined()
-  expect(services.groupTypesMenuFactory.getItems({ card, handleCardRelocate: false }).length).toBeGreaterThan(3)
+  expect(services.groupTypesMenuFactory.getItems({ card, handleCardRelocate: false }).length).toBeGreaterThan(
+    3,
+  )
 })
 
 it('hands picks to the caller by the kind of the type', async () => {

@@ -1,11 +1,11 @@
 import { vi } from 'vitest'
 import { openClient } from '@/app/card/cardActions/testClient'
 import type { MenuConfig, MenuItemSpec } from '@/app/common/menu'
-import type { PermissionAction, PermissionObject } from '@/services/records'
+import type { Id, PermissionAction, PermissionObject } from '@/services/records'
 
 vi.setConfig({ testTimeout: 30_000 })
 
-type Right = [object: PermissionObject, action: PermissionAction, id?: unknown]
+type Right = [object: PermissionObject, action: PermissionAction, id?: Id]
 
 /** A client with the menus of groups and card types, on the main board of the sample workspace. */
 export async function openMenus() {
@@ -16,7 +16,11 @@ export async function openMenus() {
   const { cardGroupStore, cardGroupTypeStore, cardStore, projectStore } = services
   const board = project.top_level_card
   replaceService('cardBatchEditMenuFactory', { getItems: () => [{ label: 'Any batch' }] })
-  Object.assign(services.currentUser, { is_morvane_admin: false, isMemberOf: () => true, isManagerOf: () => false })
+  Object.assign(services.currentUser, {
+    is_morvane_admin: false,
+    isMemberOf: () => true,
+    isManagerOf: () => false,
+  })
   Object.assign(services.boardContext, { isActiveProject: () => true })
 
   const group = (title: string) => cardGroupStore.query({ title }).first()!
@@ -27,12 +31,12 @@ export async function openMenus() {
     type: (name: string) => cardGroupTypeStore.query({ name }).first()!,
     cardIn: (title: string) => cardStore.scopedByParentAndGroup(board, group(title), false).query().first()!,
     /** The client believes that these are all the rights of the user. */
-    allowOnly(...rights: Right[]) {
+    allowOnly: (...rights: Right[]) => {
       const user_permissions = rights.map(([object_type, action, id]) => ({
         object_type,
         actions: [action],
         project_id: project.id,
-        object_id: id as number | undefined,
+        object_id: id ?? null,
       }))
       projectStore.update(project, { user_permissions })
     },

@@ -8,9 +8,14 @@ it.each([
   ['ies', 'ie', 'ies'],
   ['', '', ''],
 ])('suggests for %s', (name, singular_name, plural_name) => {
-  expect(suggestNames(name, { singular_name: true, plural_name: true })).toEqual({ singular_name, plural_name })
+  expect(suggestNames(name, { singular_name: true, plural_name: true })).toEqual({
+    singular_name,
+    plural_name,
+  })
 })
 
 it('leaves alone what the user has typed', () => {
-  expect(suggestNames('Phase', { singular_name: false, plural_name: true })).toEqual({ plural_name: 'phases' })
+  expect(suggestNames('Phase', { singular_name: false, plural_name: true })).toEqual({
+    plural_name: 'phases',
+  })
 })

@@ -11,5 +11,7 @@ const withAncestors = (model?: Extending | null): Attribute[] =>
   model ? [...withAncestors(model.extends), ...model.attributes] : []
 
 /** The most distant ancestor's first. */
-export const inheritedFields = ({ extends_id }: Partial<CardModel>, models: readonly CardModel[]): Attribute[] =>
-  extends_id ? withAncestors(models.find(({ id }) => id === Number(extends_id))) : []
+export const inheritedFields = (
+  { extends_id }: Partial<CardModel>,
+  models: readonly CardModel[],
+): Attribute[] => (extends_id ? withAncestors(models.find(({ id }) => id === Number(extends_id))) : [])

@@ -33,7 +33,7 @@ it('asks before a card leaves a type that has fields, and only lists while offli
 
   connectivity.offline = true
   expect(items().filter(({ action, buttons, input }) => action ?? buttons ?? input)).toEqual([])
-  expect(labelsOf(items().filter(({ selected }) => selected?.()))).toEqual(['Event'])
+  expect(labelsOf(items().filter((item) => item.selected?.()))).toEqual(['Event'])
 })
 
 it('renames a type without losing a field that is not known here yet, and keeps no refused name', async () => {
@@ -55,9 +55,13 @@ it('keeps the types of one workspace away from a shared type', async () => {
   const { cardModelStore, modelEditorMenuFactory } = services
   const shared = cardModelStore.insert({ ...model, id: 9999, name: 'Shared', is_project_specific: false })
   const offered = (of: typeof model) =>
-    row(itemsOf(modelEditorMenuFactory.getTabs(of, project)[1].items), 'Default type for sub-cards').selectOptions
+    row(itemsOf(modelEditorMenuFactory.getTabs(of, project)[1].items), 'Default type for sub-cards')
+      .selectOptions
   expect(offered(model)).toContain(shared)
   expect(offered(shared)).not.toContain(model)
-  expect(row(items(), 'Shared').small).toBe('TEAM')
-  expect([row(items(), 'Shared').buttons?.length, row(items(), 'Event').buttons?.length]).toEqual([undefined, 1])
+  expect(row(items(), 'Shared')).toMatchObject({ small: 'TEAM' })
+  expect([row(items(), 'Shared').buttons?.length, row(items(), 'Event').buttons?.length]).toEqual([
+    undefined,
+    1,
+  ])
 })

@@ -74,10 +74,15 @@ export class ModelsMenuFactory extends Injectable(
       .map((model): MenuItemSpec => {
         const { isShared, mayEdit } = this.standingOf(model, project)
         const item = { ...choice(model), small: isShared ? _('TEAM') : undefined }
-        return mayEdit && allows(options.canEditModels) ? { ...item, ...this.editButton(model, project) } : item
+        return mayEdit && allows(options.canEditModels)
+          ? { ...item, ...this.editButton(model, project) }
+          : item
       })
 
-    if (allows(options.canCreateModels) && rolePermissions.isAllowedInProject(project, 'card_model', 'CREATE'))
+    if (
+      allows(options.canCreateModels) &&
+      rolePermissions.isAllowedInProject(project, 'card_model', 'CREATE')
+    )
       items.push('--', this.creationItem(project, switchTo))
     return [choice(null), ...items]
   }
