@@ -73,7 +73,8 @@ export class BaseContext<Events extends ContextEvents & Record<keyof Events, unk
   setViewFromId(id: Id): void {
     const { viewStore } = this
     if (!viewStore) return
-    const view = viewStore.tryGet(id) ?? viewStore.tryGetDraftView() ?? viewStore.upsertDraftView(this.defaultProps)
+    const view =
+      viewStore.tryGet(id) ?? viewStore.tryGetDraftView() ?? viewStore.upsertDraftView(this.defaultProps)
     void this.setView({ ...view })
   }
 
@@ -133,7 +134,11 @@ export class BaseContext<Events extends ContextEvents & Record<keyof Events, unk
   }
 
   /** The listener runs in the screen's next update, until the screen ends. */
-  onForScreen<Name extends keyof Events>(screen: Screen, name: Name, listener: (...args: Events[Name]) => void): Off {
+  onForScreen<Name extends keyof Events>(
+    screen: Screen,
+    name: Name,
+    listener: (...args: Events[Name]) => void,
+  ): Off {
     const off = this.on(name, (...args) => screen.nextUpdate(() => listener(...args)))
     screen.whenEnded(off)
     return off

@@ -1,5 +1,6 @@
 import { isDynamic } from '@/app/card-groups/dynamicGroup'
 import type { OrderBy } from '@/app/card/store/cardUtils'
+import { injectInto } from '@/app/view-modes/groups/injectInto'
 import { byReference, getFinishedCardsCount, getStats } from '@/app/view-modes/groups/listCards'
 import type { CardGroup } from '@/services/records'
 
@@ -11,6 +12,7 @@ declare module '@/app/registry' {
 
 /** How the lists of a view that spans workspaces order and count their cards. */
 export class CardsViewsGroupUtils {
+  readonly injectInto = injectInto
   readonly getFinishedCardsCount = getFinishedCardsCount
   readonly getStats = getStats
 

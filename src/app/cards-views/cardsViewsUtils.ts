@@ -1,4 +1,6 @@
 import { Injectable } from '@/app/registry'
+import { useDragScroll } from '@/app/view-modes/groups/useDragScroll'
+import { isUngroupedVisible } from '@/app/view-modes/groups/useLevel'
 import type { View } from '@/services/records'
 import type { CardsViewModeDescriptor } from './modes/cardsViewModes'
 
@@ -9,6 +11,9 @@ declare module '@/app/registry' {
 }
 
 export class CardsViewsUtils extends Injectable('cardsViewModes') {
+  readonly isUngroupedVisible = isUngroupedVisible
+  readonly activateViewScroll = useDragScroll
+
   /** Without a name, the first mode. A mode that is not known shows nothing. */
   getViewMode(name?: string | null): CardsViewModeDescriptor {
     const modes = this.cardsViewModes.get()

@@ -34,7 +34,13 @@ type ViewChanges = Partial<
 /** Saves views. Nothing changes here before the server has agreed. */
 export class ViewActions extends Injectable('cardsViewsViewUtils', 'viewsService', 'viewStore') {
   /** Saves a draft, or a copy of a view, as a new one. The draft itself stays. */
-  createFromLocalView(name: string, view: View, isPublic: boolean, done?: OnView): void {
+  createFromLocalView(
+    name: string,
+    view: Partial<View>,
+    isPublic?: boolean,
+    done?: OnView,
+    failed?: OnRefused,
+  ): void {
     const { project_id, org_id } = view
     const request = this.viewsService.create_view.prepare({
       ...this.settingsOf(view),
@@ -45,7 +51,7 @@ export class ViewActions extends Injectable('cardsViewsViewUtils', 'viewsService
       ...(project_id && { project_id }),
       ...(org_id && { org_id }),
     })
-    this.keep(request.post, done)
+    this.keep(request.post, done, failed)
   }
 
   update(view: View, changes: ViewChanges, done?: OnView): void {
@@ -83,7 +89,7 @@ export class ViewActions extends Injectable('cardsViewsViewUtils', 'viewsService
     void write({ send: this.viewsService.delete_view.prepare({ view_id: id }).delete, save, done })
   }
 
-  private settingsOf(view: View) {
+  private settingsOf(view: Partial<View>) {
     const { name, icon, mode, mode_options, filter, filter_scopes, include_archived, include_descendants } =
       view
     return {
@@ -100,7 +106,7 @@ export class ViewActions extends Injectable('cardsViewsViewUtils', 'viewsService
     }
   }
 
-  private keep(send: Send, done?: OnView): void {
-    void write({ send, save: (answer: View) => this.viewStore.upsert(answer), done })
+  private keep(send: Send, done?: OnView, failed?: OnRefused): void {
+    void write({ send, save: (answer: View) => this.viewStore.upsert(answer), done, failed })
   }
 }

@@ -10,6 +10,7 @@ import { Matchers, Store, StoreLoader, tell, type OnLoaded, type OnLoadFailure }
  */
 export class ViewStore extends Store<View, ViewStoreLoader> {
   override typeName = 'view'
+  override savesAtOnce = true
 
   /** Views that span workspaces. */
   scopedByGlobal(): this {

@@ -81,7 +81,7 @@ it('moves a view in its own list', () => {
   off()
 })
 
-it('saves a draft as a new view, without what only drafts have', () => {
+it('saves a draft as a new view, without what only drafts have', async () => {
   replaceService('viewsService', { create_view: action(makeView(20)) as never })
   const draft = viewStore.upsertDraftView({
     ...makeView(0, { limit_to_ref: false, group_by: { type: 'group_type', id: 7 } }),
@@ -101,5 +101,5 @@ it('saves a draft as a new view, without what only drafts have', () => {
     group_by: [{ type: 'group_type', id: 7 }, nothing],
     project_id: 1,
   })
-  expect(done).toHaveBeenCalledExactlyOnceWith(viewStore.get(20))
+  await vi.waitFor(() => expect(done).toHaveBeenCalledExactlyOnceWith(viewStore.get(20)))
 })

@@ -6,19 +6,23 @@ import { cardsViewsViewWrapper, reportViewWrapper } from './host/WrappedView'
 import { cardsViewModes } from './modes/cardsViewModes'
 import { kanbanMode } from './modes/kanbanMode'
 import { listMode } from './modes/listMode'
+import { timelineMode } from './modes/timelineMode'
 import { GroupByMenu } from './nav/groupByMenu'
 import { ModesMenu } from './nav/modesMenu'
 import { cardsViewsNavUtils } from './scopes/cardsViewsNavUtils'
 import { ProjectsMenuFactory } from './scopes/projectsMenu'
 
 // Ours stand before those of plug-ins, which may have come earlier.
-cardsViewModes.merge((others) => [listMode(), kanbanMode(), ...others])
+cardsViewModes.merge((others) => [listMode(), kanbanMode(), timelineMode(), ...others])
 
 const components = {
   'cards-view-checklist': () => import('./modes/CardsViewChecklist.vue'),
   'cards-view-kanban': () => import('./modes/CardsViewKanban.vue'),
+  'cards-view-timeline': () => import('./modes/CardsViewTimeline.vue'),
+  'cards-view-nav-timeline': () => import('./nav/CardsViewNavTimeline.vue'),
   'cards-view-nav-cards': () => import('./nav/CardsViewNavCards.vue'),
-  'cards-view-projects-selector-menu-component': () => import('./scopes/CardsViewProjectsSelectorMenuComponent.vue'),
+  'cards-view-projects-selector-menu-component': () =>
+    import('./scopes/CardsViewProjectsSelectorMenuComponent.vue'),
 }
 
 declare module '@/app/registry' {

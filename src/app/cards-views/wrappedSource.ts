@@ -11,7 +11,7 @@ const isStored = (group?: CardGroup): boolean => !!group && !isDynamic(group)
 
 /** A view that spans workspaces, as the modes draw it. It outlives the wrapped views that pass through the props. */
 export function wrappedSource(props: CardsViewModeProps, { canOrderByHand = true } = {}): CardSource {
-  const { boardContext, cardsViewsGroupUtils, rolePermissions } = services
+  const { cardsViewsGroupUtils } = services
   const cards = computed(() => props.view.getCardStore())
   const levels = computed(() => props.view.getGroupBy() ?? [])
   const withDescendants = computed(() => !!props.view.include_descendants)
@@ -28,9 +28,10 @@ export function wrappedSource(props: CardsViewModeProps, { canOrderByHand = true
   )
   const option = (name: string) => (Object.hasOwn(options.value, name) ? options.value[name] : undefined)
 
+  const hasLanes = computed(() => props.view.isGroupableTwice() && !levels.value[1].isNothing())
   const tiles = computed(() => {
     const { view } = props
-    if (view.isGroupableTwice() && !view.getSecondGroupBy()!.isNothing()) {
+    if (hasLanes.value) {
       return { showProject: !levels.value.some((level) => level.isProjects()), showParents: true }
     }
     return { showProject: !view.project_id, showParents: !view.project_id || withDescendants.value }
@@ -46,7 +47,11 @@ export function wrappedSource(props: CardsViewModeProps, { canOrderByHand = true
     cardsIn: (group) =>
       levels.value[0]?.cardsIn?.(group) ?? levels.value[1]?.cardsIn?.(group) ?? cardsOfGroup(group),
     orderOf: (key, group, forced) =>
-      cardsViewsGroupUtils.getOrderBy(option(`${key}_order`) as OrderBy | null, group, forced || withDescendants.value),
+      cardsViewsGroupUtils.getOrderBy(
+        option(`${key}_order`) as OrderBy | null,
+        group,
+        forced || withDescendants.value,
+      ),
     canOrderByHand: (group) => canOrderByHand && isStored(group),
     option,
     setOption(name, value) {
@@ -57,14 +62,17 @@ export function wrappedSource(props: CardsViewModeProps, { canOrderByHand = true
     get tiles() {
       return tiles.value
     },
+    get marksAllRules() {
+      return hasLanes.value
+    },
     get canEditCards() {
       return !!props.cardsEditable
     },
     canEditGroup(group) {
       const project = props.view.getProject()
-      return !!props.groupsEditable && !!project && rolePermissions.canEditGroup(project, group.id)
+      return !!props.groupsEditable && !!project && services.rolePermissions.canEditGroup(project, group.id)
     },
     // Without an open board, the menu of a group has no entries.
-    canOpenSettings: () => !!props.groupsEditable && boardContext.isActive(),
+    canOpenSettings: () => !!props.groupsEditable && services.boardContext.isActive(),
   }
 }

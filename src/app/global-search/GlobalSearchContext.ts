@@ -2,7 +2,7 @@ import { BaseContext, type ContextEvents } from '@/app/cards-views/BaseContext'
 import { fetchGroupSeeds, type GroupByGroups } from '@/app/cards-views/group-by/fetchGroupSeeds'
 import type { GroupByChoice } from '@/app/cards-views/groupByList'
 import { services } from '@/app/registry'
-import type { FilterScope, GroupBySpec, View } from '@/services/records'
+import type { Card, FilterScope, GroupBySpec, View } from '@/services/records'
 import { isEqual, Matchers, session } from '@/store'
 
 declare module '@/app/registry' {
@@ -23,6 +23,12 @@ const subjectOf = (query: string | null | undefined, scopes: Scopes) => ({
   query: query?.trim() ?? '',
   scopes: scopes ?? null,
 })
+
+interface Search {
+  subject: ReturnType<typeof subjectOf>
+  done?: Promise<void>
+}
+
 const specsOf = (view: View): GroupBySpec[] => services.cardsViewsViewUtils.getCleanGroupBySpecsFromView(view)
 
 /**
@@ -38,7 +44,8 @@ export class GlobalSearchContext extends BaseContext<SearchEvents> {
   isSearching = false
 
   /** The newest search, answered or not. */
-  private search?: { subject: ReturnType<typeof subjectOf>; done?: Promise<void> }
+  private search?: Search
+  private found: Card[] = []
   /** What `groupByGroups` are for. */
   private seededSpecs?: GroupBySpec[]
 
@@ -53,8 +60,14 @@ export class GlobalSearchContext extends BaseContext<SearchEvents> {
 
   override get defaultProps(): Partial<View> {
     const { appContext, currentUser } = services
-    const scope: FilterScope = appContext.focus === 'org' ? ['org', appContext.org!.id] : ['user', currentUser.id!]
-    return { mode: 'list', include_archived: true, mode_options: { showUngroupedCards: true }, filter_scopes: [scope] }
+    const scope: FilterScope =
+      appContext.focus === 'org' ? ['org', appContext.org!.id] : ['user', currentUser.id!]
+    return {
+      mode: 'list',
+      include_archived: true,
+      mode_options: { showUngroupedCards: true },
+      filter_scopes: [scope],
+    }
   }
 
   isEnabled(): boolean {
@@ -75,26 +88,15 @@ export class GlobalSearchContext extends BaseContext<SearchEvents> {
 
   override async setView(view: View): Promise<void> {
     this.latestView = view
-    const isOvertaken = () => this.latestView !== view
     if (!view.mode || view.mode === 'report') this.forgetSearch()
     else {
-      const subject = subjectOf(view.filter, view.filter_scopes)
-      if (!isEqual(subject, this.search?.subject)) void this.doSearch(view.filter, view.filter_scopes, specsOf(view))
-      // A refresh may take the place of the search, or of the one that the seeds were for.
-      for (let search; search !== this.search; ) {
-        search = this.search
-        await search?.done
-        if (isOvertaken()) return
-        if (search !== this.search) continue
-        if (view._draft && view.mode === 'kanban' && this.activeView?.mode !== 'kanban') this.selectMostUsedContext(view)
-        const specs = specsOf(view)
-        if (!this.cardStore || isEqual(specs, this.seededSpecs)) continue
-        const seeds = await this.fetchNameGroupByGroups(specs, subject.query, subject.scopes)
-        if (isOvertaken()) return
-        if (search === this.search) this.setSeeds(specs, seeds)
-      }
+      if (!isEqual(subjectOf(view.filter, view.filter_scopes), this.search?.subject)) this.refreshCards()
+      let search
+      // A refresh may take the place of the search that is waited for.
+      while (this.latestView === view && search !== this.search)
+        await this.prepare(view, (search = this.search!))
     }
-    void super.setView(view)
+    if (this.latestView === view) void super.setView(view)
   }
 
   /** A kanban of one column is none: an ungrouped draft gets the context that most of its workspaces have. */
@@ -116,31 +118,41 @@ export class GlobalSearchContext extends BaseContext<SearchEvents> {
 
   /** Settles when the search is over, in whatever way. */
   doSearch(query: string | null | undefined, scopes: Scopes, specs: GroupBySpec[]): Promise<void> {
-    const search: GlobalSearchContext['search'] = { subject: subjectOf(query, scopes) }
+    const search: Search = { subject: subjectOf(query, scopes) }
     this.search = search
-    return (search.done = this.run(search.subject, specs, () => this.search !== search))
+    return (search.done = this.run(search, specs))
   }
 
   fetchNameGroupByGroups(specs: GroupBySpec[], query: string, scopes: Scopes): Promise<GroupByGroups> {
-    return fetchGroupSeeds(specs, { query, scopes, cards: this.cardStore })
+    return fetchGroupSeeds(specs, { query, scopes, cards: this.found })
   }
 
-  private async run(
-    { query, scopes }: ReturnType<typeof subjectOf>,
-    specs: GroupBySpec[],
-    isOvertaken: () => boolean,
-  ): Promise<void> {
+  /** Waits for the cards of a view, and fetches its groups unless they came with them. */
+  private async prepare(view: View, search: Search): Promise<void> {
+    const isOvertaken = () => this.latestView !== view || this.search !== search
+    await search.done
+    if (isOvertaken() || !this.cardStore) return
+    if (view._draft && view.mode === 'kanban' && this.activeView?.mode !== 'kanban')
+      this.selectMostUsedContext(view)
+    const specs = specsOf(view)
+    if (isEqual(specs, this.seededSpecs)) return
+    const seeds = await this.fetchNameGroupByGroups(specs, search.subject.query, search.subject.scopes)
+    if (!isOvertaken()) this.setSeeds(specs, seeds)
+  }
+
+  private async run(search: Search, specs: GroupBySpec[]): Promise<void> {
+    const { query, scopes } = search.subject
+    const isOvertaken = () => this.search !== search
     if (!query) return this.finish(undefined)
     const { cardStore, cardsViewGroupByListGenerator } = services
     this.isSearching = true
     this.events.emit('searchStarted', query)
     try {
-      const [found, choices] = await Promise.all([
+      const [cards, choices] = await Promise.all([
         cardStore.loader().search(query, scopes),
         cardsViewGroupByListGenerator.generateFromFilter(query, scopes),
       ])
       if (isOvertaken()) return
-      const cards = cardStore.scoped({ id: Matchers.any(found.map(({ id }) => id)) })
       const seeds = await fetchGroupSeeds(specs, { query, scopes, cards })
       if (isOvertaken()) return
       this.groupByChoices = choices
@@ -151,10 +163,11 @@ export class GlobalSearchContext extends BaseContext<SearchEvents> {
     }
   }
 
-  private finish(cards: BaseContext['cardStore'], failure?: unknown): void {
+  private finish(cards: Card[] | undefined, failure?: unknown): void {
     this.isSearching = false
     this.failure = failure
-    this.setCardStore(cards)
+    this.found = cards ?? []
+    this.setCardStore(cards && services.cardStore.scoped({ id: Matchers.any(cards.map(({ id }) => id)) }))
     this.events.emit(failure ? 'searchRejected' : 'searchResolved')
   }
 
@@ -166,6 +179,7 @@ export class GlobalSearchContext extends BaseContext<SearchEvents> {
   private forgetSearch(): void {
     this.search = this.failure = undefined
     this.isSearching = false
+    this.found = []
     this.groupByChoices = []
     this.setSeeds(undefined, [])
   }

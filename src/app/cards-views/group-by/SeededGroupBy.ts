@@ -26,7 +26,9 @@ export abstract class SeededGroupBy<Seed> extends GroupBy {
           ...seeding.groupOf(seed),
           id: seeding.idPrefix + this.seedOf.size,
           getCardStore: (withArchived) =>
-            view.cards.scoped((card) => (withArchived || !card.is_archived) && seeding.seedsOf(card).includes(seed)),
+            view.cards.scoped(
+              (card) => (withArchived || !card.is_archived) && seeding.seedsOf(card).includes(seed),
+            ),
         })
         this.seedOf.set(group, seed)
       }

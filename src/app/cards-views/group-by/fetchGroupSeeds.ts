@@ -1,6 +1,6 @@
 import { quietly } from '@/app/common/records/write'
-import { services, type Services } from '@/app/registry'
-import type { FilterScope, GroupBySpec, Project } from '@/services/records'
+import { services } from '@/app/registry'
+import type { Card, FilterScope, GroupBySpec, Project } from '@/services/records'
 import type { TitleSeed } from './NameGroupBy'
 import { ownerSeedOf, type OwnerSeed } from './OrgsGroupBy'
 import type { TeamSeed } from './TeamsGroupBy'
@@ -13,8 +13,8 @@ export type GroupByGroups = GroupSeeds[]
 interface Search {
   query?: string | null
   scopes?: FilterScope[] | null
-  /** What it found. */
-  cards?: Services['cardStore']
+  /** What it found, in the order of the answer: that of the store differs from device to device. */
+  cards?: readonly Card[]
 }
 
 /** The titles of the groups of a context, or the values of a field, among the cards that a query finds. */
@@ -30,7 +30,7 @@ const distinct = <T extends { id: unknown }>(all: T[]): T[] => [
 
 async function projectsOf({ cards }: Search): Promise<Project[]> {
   const loader = services.projectStore.loader()
-  const ids = new Set(cards?.query().pluck('project_id') as number[] | undefined)
+  const ids = new Set(cards?.map(({ project_id }) => project_id))
   const outcomes = await Promise.allSettled([...ids].map(async (id) => loader.get(id)))
   return outcomes.flatMap((outcome) => (outcome.status === 'fulfilled' && outcome.value) || [])
 }

@@ -13,7 +13,10 @@ export function canHold(field: Attribute | null | undefined, { project }: Groupe
 /** The groups of a type, and the cards of the view that are in none of those which count there. */
 export function storedGroups(type: CardGroupType, view: Grouped) {
   const { cardGroupStore, cardModelStore } = services
-  const groups = cardGroupStore.scoped({ type_id: type.id, ...(!view.includeArchived && { is_archived: false }) })
+  const groups = cardGroupStore.scoped({
+    type_id: type.id,
+    ...(!view.includeArchived && { is_archived: false }),
+  })
 
   function counts(group: CardGroup | null): boolean {
     if (!group) return false

@@ -40,7 +40,8 @@ export class ViewStores {
 
   fits(view: View, { store, board, groupByGroups }: ViewContent): boolean {
     const { content } = this
-    const isSame = store === content.store && board === content.board && groupByGroups === content.groupByGroups
+    const isSame =
+      store === content.store && board === content.board && groupByGroups === content.groupByGroups
     return isSame && isEqual(settingsOf(view), this.settings)
   }
 
@@ -52,7 +53,9 @@ export class ViewStores {
   get groupBys(): GroupBy[] {
     const { specs, includeArchived, filter } = this.settings
     const grouped = { cards: this.cards, includeArchived, project: this.project, filter }
-    return (this.made ??= specs.map((spec, index) => makeGroupBy(spec, grouped, this.content.groupByGroups?.[index])))
+    return (this.made ??= specs.map((spec, index) =>
+      makeGroupBy(spec, grouped, this.content.groupByGroups?.[index]),
+    ))
   }
 
   get models(): Services['cardModelStore'] {
@@ -64,13 +67,17 @@ export class ViewStores {
   groupTypes(withAttributes: boolean): Services['cardGroupTypeStore'] {
     const { project } = this
     const { cardGroupTypeStore: types } = services
-    return project ? types.scopedByEnabled(project, withAttributes) : types.scopedByCards(this.all, withAttributes)
+    return project
+      ? types.scopedByEnabled(project, withAttributes)
+      : types.scopedByCards(this.all, withAttributes)
   }
 
   get groups(): Services['cardGroupStore'] {
     const { board } = this.content
     const { cardGroupStore } = services
-    const groups = board ? cardGroupStore.scopedByAvailableForChildren(board) : cardGroupStore.scopedByCards(this.all)
+    const groups = board
+      ? cardGroupStore.scopedByAvailableForChildren(board)
+      : cardGroupStore.scopedByCards(this.all)
     return groups.scoped(this.archiveFilter)
   }
 

@@ -106,7 +106,9 @@ class ViewWithCards extends WrappedReportView {
   getAvailableDateAttributes(): NamedAttributeGroup[] {
     const fields = this.getModelStore().getAttributesFromModels({ type: 'date' }).toArray()
     const named = (name: string) => fields.filter((field) => field.name === name)
-    return [...new Set(fields.map(({ name }) => name))].map((name) => new NamedAttributeGroup(name, named(name)))
+    return [...new Set(fields.map(({ name }) => name))].map(
+      (name) => new NamedAttributeGroup(name, named(name)),
+    )
   }
 
   /** Older views name their date field by its id. */

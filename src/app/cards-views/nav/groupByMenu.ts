@@ -64,7 +64,9 @@ export class GroupByMenu extends Injectable('attributeTypes', 'translation') {
     const row = (spec: GroupBySpec, look: Look) => ({
       buttons: [
         button(0, spec, look),
-        ...(isTwice ? [button(1, spec, { tooltip: `${_('Swimlanes')}: ${look.label}`, icon: 'bi-view-stacked' })] : []),
+        ...(isTwice
+          ? [button(1, spec, { tooltip: `${_('Swimlanes')}: ${look.label}`, icon: 'bi-view-stacked' })]
+          : []),
       ],
     })
 
@@ -81,7 +83,9 @@ export class GroupByMenu extends Injectable('attributeTypes', 'translation') {
         filterPredicate: (text: string) => choice.id.toLowerCase().includes(text.toLowerCase()),
       }))
     return [
-      ...(isTwice ? [{ label: _('Columns'), small: _('Swimlanes'), classes: 'mod-positions', isDisabled: true }] : []),
+      ...(isTwice
+        ? [{ label: _('Columns'), small: _('Swimlanes'), classes: 'mod-positions', isDisabled: true }]
+        : []),
       row(nothing, { label: _('Nothing') }),
       row({ type: 'orgs' }, { label: _('Organizations') }),
       row({ type: 'teams' }, { label: _('Teams') }),
@@ -90,14 +94,21 @@ export class GroupByMenu extends Injectable('attributeTypes', 'translation') {
     ]
   }
 
-  isGroupedBy(view: WrappedView, position: 'first' | 'second', type: GroupBySpec['type'], id?: GroupBySpec['id']): boolean {
+  isGroupedBy(
+    view: WrappedView,
+    position: 'first' | 'second',
+    type: GroupBySpec['type'],
+    id?: GroupBySpec['id'],
+  ): boolean {
     return isSame(specsOf(view)[position === 'second' ? 1 : 0], { type, id })
   }
 
   /** In how many workspaces the name stands, and for what. */
   private lookOf({ id: label, types }: GroupByChoice): Look {
     const count = types.length
-    const small = count ? `(${this.translation._n('{count} workspace', '{count} workspaces', count, { count })})` : undefined
+    const small = count
+      ? `(${this.translation._n('{count} workspace', '{count} workspaces', count, { count })})`
+      : undefined
     const kinds = [...new Set(types)]
     if (kinds.length > 1) {
       const counted = kinds.flatMap((kind) => {

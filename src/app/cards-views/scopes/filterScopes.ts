@@ -50,7 +50,8 @@ export function getSelectedProjectsFromFilterScopes(
   function projectsOf(kind: string, id: number): readonly Project[] {
     if (kind === 'user') return id === currentUser.id ? available : []
     if (kind === 'org') return orgStore.exists(id) ? projectsOfOrg({ id }, available) : []
-    const isOffered = kind === 'project' || (kind === 'projects' && available.some((project) => project.id === id))
+    const isOffered =
+      kind === 'project' || (kind === 'projects' && available.some((project) => project.id === id))
     return isOffered && projectStore.exists(id) ? [projectStore.get(id)] : []
   }
   const found = (scopes ?? []).flatMap(([kind, ...ids]) => ids.flatMap((id) => projectsOf(kind, id)))

@@ -16,8 +16,14 @@ export interface ProjectsSelectorParams {
 }
 
 export class ProjectsMenuFactory {
-  getMenuItems(getSelectedProjects: () => readonly Project[], onChange: (projects: Project[]) => void): MenuItemSpec[] {
-    const params: ProjectsSelectorParams = { getSelectedProjects, onSelected: (projects) => onChange(projects) }
+  getMenuItems(
+    getSelectedProjects: () => readonly Project[],
+    onChange: (projects: Project[]) => void,
+  ): MenuItemSpec[] {
+    const params: ProjectsSelectorParams = {
+      getSelectedProjects,
+      onSelected: (projects) => onChange(projects),
+    }
     return [
       { component: 'cards-view-projects-selector-menu-component', params },
       {

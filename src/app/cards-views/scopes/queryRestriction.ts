@@ -24,7 +24,10 @@ function withoutBrackets(text: string): string {
   return bare.startsWith('(') && closesAt === [...bare].length - 1 ? text.slice(1, -1) : text
 }
 
-export function buildTeamsAndProjectFilter(chosen: readonly Project[], available: readonly Project[]): string {
+export function buildTeamsAndProjectFilter(
+  chosen: readonly Project[],
+  available: readonly Project[],
+): string {
   const parts = byOrigin(chosen, available).map(({ projects, org, isWhole }) => {
     const titles = [...new Set(projects.map(({ title }) => title))].map(projectTerm).join(' or ')
     if (!org) return titles
@@ -61,7 +64,10 @@ export function getProjectsAndTeamsTitlesFromQuery(query: string): { team?: stri
   const groups = new RegExp(teamGroup, 'g')
   const others = text.replace(groups, '')
   return [
-    ...(text.match(groups) ?? []).map((group) => ({ team: namesIn(group, team)[0], projects: namesIn(group, project) })),
+    ...(text.match(groups) ?? []).map((group) => ({
+      team: namesIn(group, team)[0],
+      projects: namesIn(group, project),
+    })),
     ...namesIn(others, team).map((name) => ({ team: name })),
     { projects: [...new Set(namesIn(others, project))] },
   ]
@@ -74,7 +80,10 @@ export function getSelectedProjectsFromQuery(query: string, available: readonly 
   return entries.flatMap(({ team: name, projects: titles = [] }) => {
     const isNamed = ({ title }: Project) => titles.includes(title)
     if (name === undefined) return available.filter(isNamed)
-    const own = services.orgStore.query({ name }).toArray().flatMap((org) => projectsOfOrg(org, available))
+    const own = services.orgStore
+      .query({ name })
+      .toArray()
+      .flatMap((org) => projectsOfOrg(org, available))
     return titles.length ? own.filter(isNamed) : own
   })
 }

@@ -14,7 +14,7 @@ function staying(item: MenuItemSpec): MenuItemSpec {
   if (Array.isArray(item.submenu) && !item.options?.withTabs) {
     return { ...item, submenu: (item.submenu as MenuItemSpec[]).map(staying) } as MenuItemSpec
   }
-  return item.action ? ({ ...item, resetAfterAction: true } as MenuItemSpec) : item
+  return item.action ? { ...item, resetAfterAction: true } : item
 }
 
 /** Ready conditions for a query in these workspaces. */
@@ -53,7 +53,11 @@ export function helperMenu(
 
   function contextItem([name, kind]: [string, string]): MenuItemSpec[] {
     if (kind !== 'context') return []
-    const own = [condition(_('None'), `not ${groupTerm(name)}`), condition(_('Any'), groupTerm(name)), '--' as const]
+    const own = [
+      condition(_('None'), `not ${groupTerm(name)}`),
+      condition(_('Any'), groupTerm(name)),
+      '--' as const,
+    ]
     return [withValues(name, own, (title) => groupTerm(name, title))]
   }
 
@@ -73,11 +77,16 @@ export function helperMenu(
     },
     {
       label: _('State'),
-      submenu: cardStateStore.getBuiltinStates().map(({ id, label }) => condition(label, `${escapeName('state')}=${id}`)),
+      submenu: cardStateStore
+        .getBuiltinStates()
+        .map(({ id, label }) => condition(label, `${escapeName('state')}=${id}`)),
     },
     {
       label: _('Has shareable link'),
-      submenu: [condition(_('Yes'), fieldTerm('shared', '=', 'yes')), condition(_('No'), fieldTerm('shared', '=', 'no'))],
+      submenu: [
+        condition(_('Yes'), fieldTerm('shared', '=', 'yes')),
+        condition(_('No'), fieldTerm('shared', '=', 'no')),
+      ],
     },
   ]
 }

@@ -28,7 +28,8 @@ export function useQueryHelper({ form, scopes, append, isWanted }: Box) {
 
   async function fetchFields(): Promise<FilterableFields> {
     const filter_scopes = customSerializer.filterScopesToString(scopes())
-    return (await searchService.list_filterable_fields.prepare({ filter_scopes }).get<FilterableFields>()).data
+    return (await searchService.list_filterable_fields.prepare({ filter_scopes }).get<FilterableFields>())
+      .data
   }
 
   async function open(): Promise<void> {

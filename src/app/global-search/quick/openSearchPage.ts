@@ -7,7 +7,10 @@ export async function openSearchPage(query: string, org?: { id: number } | null)
   if (!query) return void router.push({ name: 'search' })
   const { globalSearchContext } = await need('cards')
   const { activeView } = globalSearchContext
-  const { id } = globalSearchContext.startDraft({ filter: query, ...(org && { filter_scopes: [['org', org.id]] }) })
+  const { id } = globalSearchContext.startDraft({
+    filter: query,
+    ...(org && { filter_scopes: [['org', org.id]] }),
+  })
   // Back must not lead to the draft that has just made room.
   const replace = !!activeView?._draft && !activeView.from_view_id
   await router.push({ name: 'search', query: { v: id }, replace })

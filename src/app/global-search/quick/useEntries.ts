@@ -21,7 +21,8 @@ export function useEntries(query: () => string, org: () => { id: number } | null
   const { appContext, projectStore, router } = useServices()
   const recent = shallowRef(appContext.recentlyOpenedBoards)
   useScreen().whenEnded(appEvents.on('recentlyOpenedBoardsUpdated', (boards) => (recent.value = boards)))
-  const isInScope = ({ project: { owner } }: Entry) => !org() || (owner.type === 'org' && owner.id === org()!.id)
+  const isInScope = ({ project: { owner } }: Entry) =>
+    !org() || (owner.type === 'org' && owner.id === org()!.id)
 
   function recentBoards(): Entry[] {
     const entries = recent.value.flatMap((board) => {
@@ -34,23 +35,30 @@ export function useEntries(query: () => string, org: () => { id: number } | null
   }
 
   function workspaces(text: string): Entry[] {
-    const store = org() ? projectStore.scopedForUser().scoped({ is_archived: false }) : live(appContext).projectStore
+    const store = org()
+      ? projectStore.scopedForUser().scoped({ is_archived: false })
+      : live(appContext).projectStore
     const found = live(store).query(({ title }) => title.toLowerCase().includes(text))
     return found.toArray().map((project) => ({ key: `project-${project.id}`, project }))
   }
 
-  const entries = computed(() => (query() ? workspaces(query().toLowerCase()) : recentBoards()).filter(isInScope))
+  const entries = computed(() =>
+    (query() ? workspaces(query().toLowerCase()) : recentBoards()).filter(isInScope),
+  )
 
   const selectedKey = shallowRef<string>()
   const index = computed(() => entries.value.findIndex(({ key }) => key === selectedKey.value))
-  watch(entries, (all) => index.value < 0 && (selectedKey.value = all.at(0)?.key), { immediate: true, flush: 'sync' })
+  watch(entries, (all) => index.value < 0 && (selectedKey.value = all.at(0)?.key), {
+    immediate: true,
+    flush: 'sync',
+  })
 
   return {
     entries,
     selectedKey,
     selected: computed(() => entries.value.find(({ key }) => key === selectedKey.value)),
     /** Round and round. */
-    selectNext(step: 1 | -1): void {
+    selectNext: (step: 1 | -1): void => {
       selectedKey.value = entries.value.at((index.value + step) % entries.value.length)?.key
     },
   }
