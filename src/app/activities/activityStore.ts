@@ -1,8 +1,10 @@
+import { translation } from '@/app/common/translation'
 import { withServices } from '@/app/registry'
 import type { Card, Id, StreamItem, UserRef } from '@/services/records'
 import { Store, StoreLoader, tell, type OnLoaded, type OnLoadFailure } from '@/store'
 
 type OnItems = OnLoaded<StreamItem[]>
+type ShownDates = Pick<StreamItem, 'formatted_date' | 'formatted_date_complete' | 'date_hours_only'>
 
 /** What may say of which card an item speaks. */
 const refsOf = (item: StreamItem) =>
@@ -21,17 +23,28 @@ export class ActivityStore extends withServices(
   /** Only the activities of open workspaces are saved, as snapshots. */
   override enableLocalStorage = false
   override localStorageScopedKey = true
+  /** A stream comes whole at each change of its card, and writing its dates is most of the work. */
+  private readonly shownDates = new Map<string, ShownDates>()
 
   override format(item: StreamItem): StreamItem {
     if (item.stream_type === 'activity' && typeof item.actor === 'string') {
       item.actor = { username: item.actor, display_name: item.actor } as UserRef
     }
-    const format = (pattern: string) => this.dateFormatter.format(item.date, pattern)
-    return Object.assign(item, {
-      formatted_date: format('LL'),
-      formatted_date_complete: format('LLL'),
-      date_hours_only: format('LT'),
-    })
+    return Object.assign(item, this.datesOf(item))
+  }
+
+  private datesOf({ date }: StreamItem): ShownDates {
+    const key = `${translation.locale} ${date}`
+    const known = this.shownDates.get(key)
+    if (known) return known
+    const moment = this.dateFormatter.parseTimestamp(date)
+    const [formatted_date, formatted_date_complete, date_hours_only] = ['LL', 'LLL', 'LT'].map((pattern) =>
+      this.dateFormatter.format(moment, pattern),
+    )
+    const dates = { formatted_date, formatted_date_complete, date_hours_only }
+    if (this.shownDates.size > 10_000) this.shownDates.clear()
+    this.shownDates.set(key, dates)
+    return dates
   }
 
   scopedForCard({ id }: { id: Id }): this {

@@ -26,7 +26,9 @@ const preset = (display_name: string, queryParams: ActivityQuery) => ({ display_
 
 /** The kinds of activity by which a journal can be filtered. */
 export const defaultActivityActions = new ExtensionList<ActivityActionPreset[]>(() => {
-  const [card, group, field, model] = ['Card', 'CardGroup', 'Attribute', 'CardModel'].map((type) => ({ type }))
+  const [card, group, field, model] = ['Card', 'CardGroup', 'Attribute', 'CardModel'].map((type) => ({
+    type,
+  }))
   const fieldOfCard = { verb: 'UPDATE', object: field, target: card }
   return [
     preset(_('Created cards'), { verb: 'CREATE', object: card }),

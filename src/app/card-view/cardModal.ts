@@ -4,6 +4,7 @@ import { openModal, type OpenDialog } from '@/app/common/modal'
 import { screenSize } from '@/app/common/browser/screenSize'
 import type { Selector } from '@/app/common/selector'
 import { _ } from '@/app/common/translation'
+import { touch } from '@/app/live'
 import { Injectable } from '@/app/registry'
 import { rootScreen, Screen } from '@/app/screen'
 import type { Card, Id, Project } from '@/services/records'
@@ -44,7 +45,7 @@ export class CardModal extends Injectable(
   'router',
   'swalService',
 ) {
-  /** The card that shows now. */
+  /** The card that shows now; `live` follows it. */
   current: Card | null = null
   /** What the open card put into the address: false for nothing, null while no card is open. */
   currentLocationHash: string | number | false | null = null
@@ -110,6 +111,7 @@ export class CardModal extends Injectable(
     }
     const shown = docked ? this.showInPane(view) : this.showInWindow(view)
     this.current = card
+    touch(this)
     // A card that nobody has saved yet has no number.
     this.currentLocationHash = (hashRule === true ? card.ref : hashRule) ?? false
     if (this.currentLocationHash !== false) {
@@ -238,6 +240,7 @@ export class CardModal extends Injectable(
       this.documentTitleService.revertSubtitle()
     }
     this.current = this.end = null
+    touch(this)
     if (!leaveOpen) this.currentLocationHash = null
   }
 

@@ -7,7 +7,11 @@ const prefixes = { comment: 'comments:', log: 'logs:', activity: 'activities:' }
 const onlyForAuthor = ['edit_temporarily', 'delete_mine']
 
 /** Of the actions of a list, those that the user has on one entry, by their plain names. */
-export function actionsFor(item: StreamItem, actions: readonly string[] = [], userId?: number | null): string[] {
+export function actionsFor(
+  item: StreamItem,
+  actions: readonly string[] = [],
+  userId?: number | null,
+): string[] {
   const prefix = prefixes[item.stream_type]
   const isOwn = item.stream_type !== 'activity' && !!userId && item.user?.id === userId
   return actions

@@ -1,27 +1,44 @@
 import { onScopeDispose, shallowReactive, type ObjectDirective } from 'vue'
 import type { Id } from '@/services/records'
+import type { Entry } from '../activitiesAggregator'
 
-/** Notes the lines that have come near the view. A line takes part with `v-near="id"`. */
-export function useNearLines() {
+/** So many lines are drawn at a time. */
+const GAP = 5
+
+/** A line, or the room for some that have not been drawn yet. */
+type Row = { item: Entry; gap?: undefined } | { item?: undefined; gap: Id[] }
+
+/** Has the lines of a long list drawn when they come near the view. Once drawn, they stay. */
+export function useNearLines(isDrawnAtOnce: (item: Entry) => boolean) {
   const near = shallowReactive(new Set<Id>())
-  const ids = new WeakMap<Element, Id>()
+  const gaps = new WeakMap<Element, Id[]>()
   // Lists scroll with something around them, which the margin of the window doesn't reach into.
   const margins = { rootMargin: '600px 0px', scrollMargin: '600px 0px' }
   const observer = new IntersectionObserver((seen) => {
     for (const { target, isIntersecting } of seen) {
-      if (!isIntersecting) continue
-      near.add(ids.get(target)!)
-      observer.unobserve(target)
+      if (isIntersecting) for (const id of gaps.get(target)!) near.add(id)
     }
   }, margins)
   onScopeDispose(() => observer.disconnect())
 
-  const vNear: ObjectDirective<Element, Id> = {
-    mounted(line, { value }) {
-      ids.set(line, value)
-      observer.observe(line)
-    },
-    unmounted: (line) => observer.unobserve(line),
+  function rowsOf(entries: Entry[]): Row[] {
+    const rows: Row[] = []
+    for (const item of entries) {
+      const gap = rows.at(-1)?.gap
+      if (isDrawnAtOnce(item) || near.has(item.id)) rows.push({ item })
+      else if (gap && gap.length < GAP) gap.push(item.id)
+      else rows.push({ gap: [item.id] })
+    }
+    return rows
   }
-  return { near, vNear }
+
+  const vGap: ObjectDirective<Element, Id[]> = {
+    mounted(element, { value }) {
+      gaps.set(element, value)
+      observer.observe(element)
+    },
+    updated: (element, { value }) => void gaps.set(element, value),
+    unmounted: (element) => observer.unobserve(element),
+  }
+  return { rowsOf, vGap }
 }

@@ -1,6 +1,7 @@
 import { readLocal, writeLocal } from '@/app/common/browser/localValue'
 import { _ } from '@/app/common/translation'
 import { ExtensionList } from '@/app/common/extensionList'
+import type { ComponentName } from '@/app/registry'
 import type { Card } from '@/services/records'
 
 declare module '@/app/registry' {
@@ -22,8 +23,8 @@ export interface CardViewPanel {
   /** Unique among the tabs of a card; for a custom tab, its container of fields. */
   name: string
   title: (card: Card) => string
-  /** The component that shows the content. A tab whose component nobody has registered does not show. */
-  directive: string
+  /** The component that shows the content. */
+  directive: ComponentName
   options: PanelOption[]
   enabled?(card: Card): boolean
 }

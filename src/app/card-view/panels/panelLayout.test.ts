@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { completeLayout, moveTab, type TabPlace } from './panelLayout'
+import { completeLayout, moveTab, removeTab, type TabPlace } from './panelLayout'
 
 const builtin = ['stream', 'children', 'logs']
 
@@ -18,6 +18,11 @@ it.each([
 })
 
 const layout = [['stream', 'children'], ['Terms'], ['Notes', 'logs']]
+
+it('drops the section of a hidden tab, but still has a layout when the last tab is hidden', () => {
+  expect(removeTab([['stream'], ['Terms']], 'stream')).toEqual([['Terms']])
+  expect(removeTab([['stream']], 'stream')).toEqual([[]])
+})
 
 it.each<[string, TabPlace, string[][]]>([
   [

@@ -23,6 +23,14 @@ export function completeLayout(
   return [...sections.slice(0, -1), [...(sections.at(-1) ?? []), ...others]]
 }
 
+/** A section that the tab leaves empty is gone. The last one stays: no layout at all would bring every tab back. */
+export function removeTab(layout: ContainerLayout, name: string): ContainerLayout {
+  const sections = layout
+    .map((names) => names.filter((other) => other !== name))
+    .filter((names) => names.length)
+  return sections.length ? sections : [[]]
+}
+
 /** Sections that the tab leaves empty are gone. */
 export function moveTab(
   layout: ContainerLayout,

@@ -1,16 +1,12 @@
 import { computed, inject, nextTick, provide, proxyRefs, ref, shallowRef, type InjectionKey } from 'vue'
 import { alerting } from '@/app/common/records/write'
-import { hasComponent, useServices } from '@/app/registry'
+import { useServices } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { ContainerLayout } from '@/services/records'
+import type { PastedImage } from '../paste/imagePasteService'
 import { useCardView } from '../view/useCardView'
 import type { CardViewPanel } from './cardViewPanels'
-import { completeLayout, moveTab, type TabPlace } from './panelLayout'
-
-interface PastedImage {
-  name: string
-  url: string
-}
+import { completeLayout, moveTab, removeTab, type TabPlace } from './panelLayout'
 
 declare module '@/app/screen' {
   interface ScreenEvents {
@@ -55,8 +51,7 @@ function makePanels() {
   const builtin = new Map(cardViewPanels.get().map((panel) => [panel.name, panel]))
   const getPanel = (name: string): CardViewPanel =>
     builtin.get(name) ?? cardViewPanels.createAttributesPanel(name)
-  const isAvailable = (panel: CardViewPanel) =>
-    hasComponent(panel.directive) && panel.enabled?.(view.target!) !== false
+  const isAvailable = (panel: CardViewPanel) => panel.enabled?.(view.target!) !== false
 
   /** The layout as it was changed here, until the server has answered. */
   const changed = shallowRef<ContainerLayout>()
@@ -135,7 +130,7 @@ function makePanels() {
     },
 
     hide(name: string): void {
-      save(layout.value.map((names) => names.filter((other) => other !== name)))
+      save(removeTab(layout.value, name))
     },
 
     rename(from: string, to: string): void {

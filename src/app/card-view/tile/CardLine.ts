@@ -89,7 +89,7 @@ export class CardLine {
     else void cardModal.open(card, selector)
   }
 
-  openMenu(event: MouseEvent, rename?: () => void): void {
+  openMenu(event: MouseEvent): void {
     const { card, editable, modalLoad } = this.props
     // Without its workspace, nobody knows what may be done with a card.
     if (!editable || !services.projectStore.tryGetForCard(card)) return
@@ -99,9 +99,13 @@ export class CardLine {
     const menu = services.cardActionsMenuFactory.get(card, {
       context: this.view,
       modalLoad,
-      rename,
+      editable: true,
+      hideShareableLink: true,
+      hideMakeReccuring: true,
+      hideRequest: true,
     })
     services.menuDropdown.openContextMenu(event.currentTarget as HTMLElement, menu, this.screen, {
+      classes: 'drop-theme-contextmenu mod-tall',
       attachOptions: { targetOffset: pointerOffset(event) },
     })
   }

@@ -4,7 +4,7 @@ import type { Card, Project } from '@/services/records'
 
 /** What the user may do in an open card. `target` is the card that shows, `card` the one that was opened. */
 export function cardRights(card: Ref<Card>, target: Ref<Card | undefined>, project: Ref<Project | null>) {
-  const { connectivity, rolePermissions } = useServices()
+  const { connectivity, currentUser, rolePermissions } = useServices()
 
   /** Asks only where there is a card in a workspace, saved and not archived with another one. */
   const allowed = (ask: (project: Project, card: Card) => boolean) =>
@@ -37,6 +37,15 @@ export function cardRights(card: Ref<Card>, target: Ref<Card | undefined>, proje
     /** Fields and tabs can be added, changed and arranged. */
     attributesEditable: allowed(
       (project) => directiveEditable.value && rolePermissions.canManageAttributes(project),
+    ),
+    /** Also while disconnected: comments wait. */
+    canComment: allowed(
+      (project, { is_archived }) => !is_archived && rolePermissions.canCreateComment(project),
+    ),
+    canLog: allowed((project) => directiveEditable.value && rolePermissions.canCreateLog(project)),
+    canSubscribe: allowed(
+      (project, { is_template, parent_id }) =>
+        directiveEditable.value && !project.is_template && !is_template && !!parent_id && !!currentUser.id,
     ),
     /** Also while disconnected. */
     canCreateChildren: allowed(

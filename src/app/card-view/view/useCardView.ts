@@ -6,6 +6,7 @@ import { useServices } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Card, ContainerLayout } from '@/services/records'
 import type { CardViewProps } from '../cardViewProps'
+import { keepStreamFresh } from '../tabs/keepStreamFresh'
 import { cardRights } from './cardRights'
 import { loadCard, type Refusal } from './loadCard'
 
@@ -98,8 +99,13 @@ function makeCardView(props: CardViewProps, screen: Screen, onLoaded: () => void
       safeColor(type.value?.card_color) ?? safeColor(project.value?.color) ?? interfaceTheme.pageColor,
     ),
   )
+  const targetId = computed(() => target.value?.id)
   /** The comments, logs and activities of the card. */
-  const stream = computed(() => target.value && activityStore.getCardStream(target.value))
+  const stream = computed(() =>
+    targetId.value ? activityStore.getCardStream({ id: targetId.value }) : undefined,
+  )
+  // A shared card has come with its stream.
+  const isStreamLoading = props.isShared ? false : keepStreamFresh(shown, screen)
 
   return proxyRefs({
     props,
@@ -117,6 +123,7 @@ function makeCardView(props: CardViewProps, screen: Screen, onLoaded: () => void
     state,
     theme,
     stream,
+    isStreamLoading,
     ...cardRights(card, target, project),
   })
 }

@@ -1,0 +1,163 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { createApp, h, type Component } from 'vue'
+import '@/app/activities'
+import '@/app/activities/withCards'
+import '@/app/common/withCards'
+import { replaceService, services, type Services } from '@/app/registry'
+import '@/app/user'
+import { fillStores, people, standInForBoard } from '@/gallery/examples/cards'
+import type { Activity, CardComment, StreamItem } from '@/services/records'
+import CardStreamBox from './CardStreamBox.vue'
+import ActivityList from './list/ActivityList.vue'
+
+const opened: string[] = []
+standInForBoard((what) => opened.push(what))
+fillStores()
+const [me, other] = people
+replaceService('currentUser', { id: me.id })
+// Nobody is mentioned here.
+replaceService('projectMemberStoreLoader', { loadForProject: () => Promise.resolve([]) })
+
+const card = { id: 7, project_id: 1, title: 'Lamp' }
+const now = Math.floor(Date.now() / 1000)
+const common = { date: now, project_id: 1, card_id: 7 }
+const comment = (id: number, more: Partial<CardComment> = {}): CardComment => ({
+  ...common,
+  id,
+  stream_type: 'comment',
+  user: me,
+  message: `Text ${id}`,
+  is_pinned: false,
+  show_in_request: false,
+  ...more,
+})
+const activity = (id: number, more: Partial<Activity> = {}): Activity => ({
+  ...common,
+  id,
+  stream_type: 'activity',
+  actor: other,
+  verb: 'UPDATE',
+  message: '{actor} added {object} to {target}',
+  target: { type: 'Card', id: 7, value: 'Lamp' },
+  ...more,
+})
+
+const root = document.body.appendChild(document.createElement('div'))
+let unmount = () => {}
+afterEach(() => unmount())
+
+function show(items: StreamItem[], props: object = {}, component: Component = ActivityList) {
+  const store = services.activityStore.newInstance()
+  store.upsertMany(items)
+  const given = component === ActivityList ? { store } : { activities: store }
+  const app = createApp(() => h(component, { card, ...given, ...props }))
+  app.mount(root)
+  unmount = () => app.unmount()
+  return store
+}
+const texts = (selector: string) =>
+  [...root.querySelectorAll<HTMLElement>(selector)].map(({ innerText }) =>
+    innerText.replace(/\s+/g, ' ').trim(),
+  )
+const button = (name: string | RegExp) => page.getByRole('button', { name })
+
+it('makes sentences in which names are text, and only safe addresses are links', async () => {
+  const title = '<img src=x> {target}'
+  const link = (url: string) => ({ type: 'link', value: { url, msg: url } })
+  const objects = [
+    { type: 'Card', id: 8, value: title },
+    link('javascript:alert(1)'),
+    link('https://example.com/'),
+  ]
+  const items = [...objects, { type: 'User', id: me.id, value: me }].map((object, id) =>
+    activity(id + 1, { object }),
+  )
+  show(items, { aggregate: false })
+  expect(texts('.entry-header').map((line) => line.replace(' a few seconds ago', ''))).toEqual(
+    [title, 'javascript:alert(1)', 'https://example.com/', 'you'].map(
+      (object) => `Bruno Costa added ${object} to this card`,
+    ),
+  )
+  expect(texts('a')).toEqual([title, 'https://example.com/'])
+  await page.getByRole('link', { name: title }).click()
+  expect(opened.at(-1)).toMatch(/ 8$/)
+})
+
+it('names five objects of a run, and counts the others', () => {
+  show(
+    [1, 2, 3, 4, 5, 6, 7, 8].map((id) => activity(id, { object: { type: 'CardLog', id, value: `L${id}` } })),
+  )
+  expect(texts('.entry-header')[0]).toMatch(
+    /^Bruno Costa added L1 , L2 , L3 , L4 , L5 and 3 more to this card/,
+  )
+})
+
+it('shows the newest five, and of all only those that are near', async () => {
+  show(Array.from({ length: 300 }, (_, index) => comment(index + 1)))
+  expect(texts('.entry-body')).toEqual([296, 297, 298, 299, 300].map((id) => `Text ${id}`))
+  await button('Show all (295 more)').click()
+  await expect.poll(() => texts('.entry-body')).toContain('Text 1')
+  expect(texts('.entry-body')).not.toContain('Text 280')
+  root.querySelector('li:empty + li:not(:empty)')!.scrollIntoView()
+  await expect.poll(() => texts('.entry-body')).toContain('Text 280')
+})
+
+it('lets people change their own comments, for two hours', async () => {
+  const comments = [
+    comment(1, { date: now - 7200 }),
+    comment(2, { date: now - 7100 }),
+    comment(3, { user: other }),
+  ]
+  show([...comments, comment(4, { offline: true })], {
+    actions: ['comments:edit_temporarily', 'comments:delete_mine', 'logs:delete'],
+  })
+  const offered = [...root.querySelectorAll('article')].map((entry) =>
+    [...entry.querySelectorAll('button')].map(({ title }) => title),
+  )
+  expect(offered).toEqual([["Can't be edited (>2h)", 'Delete'], ['Can be edited for 2h', 'Delete'], [], []])
+  await button("Can't be edited (>2h)").click({ force: true })
+  expect(root.querySelector('.editing')).toBeNull()
+})
+
+it('keeps a rewritten text through newer comments, a click elsewhere and a refusal', async () => {
+  const editComment = vi.fn<Services['cardActions']['editComment']>((_card, _old, _text, _done, failed) =>
+    failed!(),
+  )
+  replaceService('cardActions', { editComment })
+  const store = show([comment(1)], { limit: 1, actions: ['comments:edit'] })
+  await button('Edit').click()
+  await expect.element(page.getByRole('textbox')).toHaveFocus()
+  await userEvent.keyboard('{End}!')
+  store.insert(comment(2))
+  await page.getByText('Text 2').click()
+  await button(/^Comment$/).click()
+  expect(editComment.mock.lastCall![2]).toBe('Text 1!')
+
+  editComment.mockImplementation((_card, _old, _text, done) => done!())
+  await button(/^Comment$/).click()
+  await expect.poll(() => texts('.card-comment .entry-body')).toEqual(['Text 2'])
+})
+
+it('reports what is unread in an inbox box, and shows an answer at once', async () => {
+  const postComment = (
+    _card: unknown,
+    message: string,
+    _shown: boolean,
+    done: (posted: CardComment) => void,
+  ) => done(comment(9, { message }))
+  replaceService('cardActions', { postComment } as Partial<Services['cardActions']>)
+  const onMarkAsRead = vi.fn<(read: StreamItem[]) => void>()
+  const boxed = { ...card, ref: 3, project_slug: 'spring', project_title: 'Spring' }
+  const items = [1, 2, 5].map((id) => activity(id, { verb: `V${id}` }))
+  show(items, { card: boxed, unreadIds: [2, 5], onMarkAsRead }, CardStreamBox)
+  await button(/^Unread activities/).click()
+  expect(onMarkAsRead.mock.lastCall![0].map(({ id }) => id)).toEqual([2, 5])
+
+  await button('Click to comment').click()
+  await expect.element(page.getByRole('textbox')).toHaveFocus()
+  await userEvent.keyboard('Agreed')
+  await button(/^Comment$/).click()
+  await expect.poll(() => texts('.is-comment')).toEqual(['Amal Haddad a few seconds ago Agreed'])
+  await expect.element(button('Click to comment')).toBeVisible()
+})

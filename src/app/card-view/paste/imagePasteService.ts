@@ -1,0 +1,66 @@
+import { lazy } from '@/app/common/lazy'
+import { openModal, type OpenDialog } from '@/app/common/modal'
+import { _ } from '@/app/common/translation'
+import { Injectable } from '@/app/registry'
+import { rootScreen, Screen } from '@/app/screen'
+import type { Card, Project } from '@/services/records'
+
+declare module '@/app/registry' {
+  interface Services {
+    imagePasteService: ImagePasteService
+  }
+}
+
+/** A field for files, or a new comment. */
+export interface Destination {
+  id: number
+  name: string
+}
+export const NEW_COMMENT = -1
+
+export interface PastedImage {
+  name: string
+  url: string
+}
+
+export interface PasteResult {
+  option: Destination
+  image: PastedImage
+}
+
+const acceptedTypes = ['image/gif', 'image/png', 'image/jpeg', 'image/bmp']
+const ImagePasteModal = lazy(() => import('./ImagePasteModal.vue'))
+
+/** Takes pictures from the clipboard to a card. */
+export class ImagePasteService extends Injectable('cardModelStore', 'connectivity', 'rolePermissions') {
+  getImageFromPasteEvent(
+    { clipboardData }: ClipboardEvent,
+    callback?: (image: File) => void,
+  ): File | undefined {
+    const [image] = [...(clipboardData?.items ?? [])]
+      .filter(({ type }) => acceptedTypes.includes(type))
+      .flatMap((item) => item.getAsFile() ?? [])
+    if (image) callback?.(image)
+    return image
+  }
+
+  /** Where the user may put a picture. */
+  destinationsOf(card: Card, project: Project): Destination[] {
+    const { cardModelStore, rolePermissions } = this
+    const fields = cardModelStore
+      .getCardCompositeModel(card)
+      .attributes.filter(
+        (field) => field.type === 'files' && rolePermissions.canEditAttribute(project, field),
+      )
+    const comment = { id: NEW_COMMENT, name: _('In a new comment') }
+    return rolePermissions.canCreateComment(project) ? [comment, ...fields] : fields
+  }
+
+  openModal(card: Card, file: File, callback?: (result: PasteResult) => void): OpenDialog<PasteResult> {
+    const screen = new Screen(rootScreen)
+    const dialog = openModal(ImagePasteModal, { card, file }, { windowClass: 'image-paste-modal' })
+    this.connectivity.watch(screen, undefined, () => dialog.dismiss('offline'), false)
+    void dialog.then(callback, () => {}).finally(() => screen.end())
+    return dialog
+  }
+}

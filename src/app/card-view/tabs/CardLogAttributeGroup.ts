@@ -1,0 +1,55 @@
+import { AttributeGroup } from '@/app/attributes/AttributeGroup'
+import type { Done } from '@/app/attributes/AttributeList'
+import type { FieldOwner } from '@/app/attributes/descriptor'
+import { UUIDGenerator } from '@/app/common/browser/UUIDGenerator'
+import { services } from '@/app/registry'
+import type { Attribute, ProjectLogType } from '@/services/records'
+
+const isNew = ({ id }: Attribute) => String(id).startsWith('tmp')
+
+/** The fields of a log that is being written. What is changed here reaches the category when the log is saved. */
+export class CardLogAttributeGroup extends AttributeGroup {
+  constructor(
+    readonly project: { id: number },
+    readonly logType: ProjectLogType,
+  ) {
+    super(logType.attributes.map((field) => ({ ...field })))
+  }
+
+  override getAttributeChoices(_object: FieldOwner, { type }: Attribute, done: Done<unknown[]>): void {
+    const { project, logType } = this
+    const request = services.project_log_typesService.list_attribute_choices(project.id, logType.id, type)
+    void request.get<unknown[]>(done, () => done([]))
+  }
+
+  override _createAttributeObject(typeKey: string, container?: string | null) {
+    // The form keeps the values by field id, and the server has given none yet.
+    const id = `tmp_${UUIDGenerator.uuid4()}` as unknown as Attribute['id']
+    return { ...super._createAttributeObject(typeKey, container), id }
+  }
+
+  override move(field: Attribute, container: string | null, to: number, done?: Done<Attribute>): Attribute {
+    const moved = super.move(field, container, to)
+    const from = moved.position ?? to
+    for (const other of this) {
+      const at = other.position ?? 0
+      if (at >= to && at < from) other.position = at + 1
+      else if (at > from && at <= to) other.position = at - 1
+    }
+    moved.position = to
+    done?.(moved)
+    return moved
+  }
+
+  /** The values by field id, and all changes to the fields, as the server takes them with a log. */
+  entriesFor(data: Record<string, unknown>): object[] {
+    const kept = this.map((field) => {
+      const { id, name, type, position } = field
+      const value = data[id] ?? ''
+      if (isNew(field)) return { name, type, position, ...(value !== '' && { value }) }
+      return value === '' ? { id, name, position } : { id, value, position }
+    })
+    const removed = this.deleted.filter((field) => !isNew(field)).map(({ id }) => ({ id, delete: true }))
+    return [...kept, ...removed]
+  }
+}
