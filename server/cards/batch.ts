@@ -13,11 +13,12 @@ import { copyCard } from './rules/copies.ts'
 import { recount } from './rules/counters.ts'
 import { fieldsOf, findField, keepValue, keptValue, projectFields } from './rules/fields.ts'
 import { addValue, readValue, removeValue, type Writing } from './rules/fieldTypes.ts'
-import { cardRef, record } from './rules/journal.ts'
+import { announce, cardRef, record } from './rules/journal.ts'
 import { demandEntry, enter, leaveWhere } from './rules/membership.ts'
 import { membershipIn } from './rules/order.ts'
 import { filterCards } from './rules/queries.ts'
 import { readState } from './rules/states.ts'
+import { ancestorsOf, descendantsOf, inOrder, isLive, projectOf } from './rules/tree.ts'
 
 /** The cards that meet every condition given. An empty list of ids means none, never all. */
 function chosenCards(call: Call, project: StoredProject): StoredCard[] {
@@ -36,7 +37,7 @@ function chosenCards(call: Call, project: StoredProject): StoredCard[] {
       (!groups.length || groups.some((id) => membershipIn(card, id))) &&
       (groupParent === null || card.groups.some(({ id }) => db.groups.get(id)?.parent_id === groupParent)),
   )
-  return filterCards(cards, call.optionalText('filter'), call.user)
+  return filterCards(cards, call.optionalText('filter'), call.user).sort(inOrder)
 }
 
 /**
@@ -65,17 +66,38 @@ const changeField =
 
 const join =
   (alone: boolean): Operation =>
-  (call, params, cards) => {
+  (call, params, cards, project) => {
     const groups: StoredGroup[] = groupsNamed(params)
     const boardId = params.optionalNumber('parent_id')
     const board = boardId === null ? undefined : db.cards.need(boardId)
-    if (board) demand(call.user, db.projects.need(board.project_id), 'card', 'CREATE')
+    if (board) {
+      demand(call.user, project, 'card', 'EDIT')
+      demand(call.user, projectOf(board), 'card', 'CREATE')
+      if ([board, ...ancestorsOf(board)].some((above) => cards.includes(above)))
+        throw badRequest('A card cannot be moved below itself')
+    }
     for (const card of cards) for (const group of groups) demandEntry(card, group, call.user, board)
-    return forEach(cards, (card) => {
-      if (board && board.id !== card.parent_id) moveToBoard(card, board)
-      for (const group of groups) enter(card, group, { alone, author: call })
-    })
+    return () => {
+      const moving = board ? cards.filter(({ parent_id }) => parent_id !== board.id) : []
+      const left = new Set(moving.map(({ parent_id }) => db.cards.need(parent_id)))
+      for (const card of moving) moveToBoard(card, board!)
+      for (const card of cards) for (const group of groups) enter(card, group, { alone, author: call })
+      if (moving.length) announceArrival(call, moving, { from: project, left })
+    }
   }
+
+/** The end of the batch names the chosen cards, in their old workspace. Those around them have changed as well. */
+function announceArrival(
+  { user }: Call,
+  cards: StoredCard[],
+  { from, left }: { from: StoredProject; left: Set<StoredCard> },
+): void {
+  const board = db.cards.need(cards[0].parent_id)
+  const below = descendantsOf(...cards).filter(({ is_template }) => !is_template)
+  if (projectOf(board) === from) for (const card of below) announce({ user }, 'card_root_changed', card)
+  else for (const card of [...cards, ...below].filter(isLive)) announce({ user }, 'card_created', card)
+  for (const parent of [...left, board]) announce({ user }, 'card_updated', parent, 'children')
+}
 
 const follow =
   (wanted: boolean): Operation =>
@@ -133,7 +155,7 @@ route('projects.batch_card_actions', 'POST', (call) => {
   const name = call.text('operation')
   const operation = Object.hasOwn(operations, name) && operations[name]
   if (!operation) throw badRequest('There is no such operation')
-  const cards = chosenCards(call, project)
+  const cards = chosenCards(call, project).filter(({ is_archived }) => is_archived || name !== 'restore')
   const params = new Params(call.has('params') ? call.object('params') : {})
   operation(call, params, cards, project)()
 

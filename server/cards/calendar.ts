@@ -4,13 +4,14 @@ import { Refusal } from '../refusal.ts'
 import { Download, openRoute, route } from '../routes.ts'
 import { readMoment } from '../vql/values.ts'
 import { cardOf } from './access.ts'
+import { fieldsOf } from './rules/fields.ts'
 import { descendantsOf, isLive } from './rules/tree.ts'
 
 /** Boards whose dates other calendars follow, by the key in the feed's address: who knows it may read. */
-const feeds = new Map<string, { cardId: number; fieldId: number; userId: number }>()
+const feeds = new Map<string, { cardId: number; fieldId: number | null; userId: number }>()
 
 route('calendar.get_url', 'GET', (call) => {
-  const feed = { cardId: cardOf(call).id, fieldId: call.number('attr_id'), userId: call.user.id }
+  const feed = { cardId: cardOf(call).id, fieldId: call.optionalNumber('attr_id'), userId: call.user.id }
   const isSame = ([, other]: [string, typeof feed]) =>
     other.cardId === feed.cardId && other.fieldId === feed.fieldId && other.userId === feed.userId
   let key = [...feeds].find(isSame)?.[0]
@@ -25,10 +26,14 @@ openRoute('calendar.get_calendar', 'GET', (call) => {
   if (!feed || !board) throw new Refusal(404, 'There is no such calendar')
   const events = descendantsOf(board)
     .filter(isLive)
-    .flatMap((card) => eventOf(card, feed.fieldId))
+    .flatMap((card) => datesOf(card, feed.fieldId).flatMap((fieldId) => eventOf(card, fieldId)))
   const lines = ['BEGIN:VCALENDAR', 'VERSION:2.0', 'PRODID:-//Morvane//Cards//EN', ...events, 'END:VCALENDAR']
   return new Download('events.ics', 'text/calendar; charset=utf-8', `${lines.join('\r\n')}\r\n`)
 })
+
+/** The field that the feed names, or else all date fields. */
+const datesOf = (card: StoredCard, fieldId: number | null): number[] =>
+  fieldId ? [fieldId] : fieldsOf(card).flatMap(({ id, type }) => (type === 'date' ? id : []))
 
 const plain = (text: string) => text.replace(/[\\;,]/g, '\\$&').replace(/\s+/g, ' ')
 
@@ -47,7 +52,7 @@ function eventOf(card: StoredCard, fieldId: number): string[] {
   const last = range.end.length > 10 ? range.end : new Date(end.time + 36 * 36e5).toISOString().slice(0, 10)
   return [
     'BEGIN:VEVENT',
-    `UID:card-${card.id}@morvane.local`,
+    `UID:card-${card.id}-${fieldId}@morvane.local`,
     `DTSTAMP${time(new Date(card.updated_at * 1000).toISOString().slice(0, 19))}`,
     `DTSTART${time(range.start ?? range.end)}`,
     `DTEND${time(last)}`,

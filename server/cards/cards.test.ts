@@ -214,12 +214,14 @@ it('gives new cards the type, state and owner that their group is set to', async
 
 it('runs the automations of a group on cards that come in', async () => {
   const due = await addField({ type: 'date', name: 'Due' })
+  await addField({ type: 'members', name: 'Owner' })
   const labels = await addContext('Labels', {})
   const urgent = await addGroup(labels, 'Urgent')
   const automate = (action: string, options: object) =>
     send('POST', `/cards/${board}/groups/${doing.id}/actions`, { action, options })
   await automate('set_attribute', { attr: { name: 'Due', type: 'date', value: '+0d' } })
   await automate('append_to_group', { group: { id: urgent.id } })
+  await automate('set_attribute', { attr: { name: 'Owner', type: 'members', value: '@me' } })
   const [card] = await addCards('First', { group_id: [todo.id] })
   const moved = await send<Card>('POST', `/cards/${card.id}/relocate`, {
     parent_id: board,
@@ -229,7 +231,7 @@ it('runs the automations of a group on cards that come in', async () => {
   expect(await read(`/projects/${project.id}/cards?only_ids=true&filter=${query('{Due}=today()')}`)).toEqual([
     card.id,
   ])
-  expect(moved.attributes).toMatchObject([{ id: due.id }])
+  expect(moved.attributes).toMatchObject([{ id: due.id }, { value: [{ username: 'ada' }] }])
 })
 
 it('leaves a card where it was dropped when automations go in a circle', async () => {
@@ -336,4 +338,19 @@ it('outlines a workspace with or without the cards that have none below them', a
     children: [{ children: [{ text: 'Lid' }] }, { text: 'Alone' }],
   })
   expect(await outline(false)).toEqual({ children: [{ id: box.id, text: 'Box', type: 'card' }] })
+})
+
+it("feeds a calendar with all of a board's dates, or with those of one field", async () => {
+  const [card] = await addCards('Launch')
+  const fields = [
+    await addField({ type: 'date', name: 'Print' }),
+    await addField({ type: 'date', name: 'Ship' }),
+  ]
+  for (const { id } of fields)
+    await send('POST', `/cards/${card.id}/attributes/${id}`, { value: '2027-03-01' })
+  const events = async (params: string) => {
+    const feed = await fetch(await read<string>(`/cards/${board}/calendar/url${params}`))
+    return (await feed.text()).match(/BEGIN:VEVENT/g)?.length
+  }
+  expect([await events(''), await events(`?attr_id=${fields[0].id}`)]).toEqual([2, 1])
 })

@@ -239,7 +239,7 @@ route('cards.delete', 'DELETE', (call) => {
   const card = cardOf(call, 'DELETE')
   const gone = remove(card)
   recount()
-  record(call, card, { verb: 'DELETE', message: '{actor} deleted {object}', object: card.title })
+  record(call, card, { verb: 'DELETE', message: '{actor} deleted {object}', object: cardRef(card) })
   for (const each of gone) announce(call, 'card_deleted', each)
 })
 

@@ -29,11 +29,17 @@ route('cards.unsubscribe', 'DELETE', (call) => {
   db.cardSubscriptions.deleteWhere(({ user_id, card_id }) => user_id === call.user.id && card_id === card.id)
 })
 
-const answer = ({ user_id: _, ...reminder }: CardReminder & { user_id: number }): CardReminder => reminder
+/** "creator" is one particular person, who is told so. */
+const answerTo =
+  (reader?: { id: number } | null) =>
+  ({ user_id, ...reminder }: CardReminder & { user_id: number }): CardReminder => ({
+    ...reminder,
+    user_target: user_id === reader?.id && reminder.targets.includes('creator') ? 'creator' : null,
+  })
 
 openRoute('cards.list_reminders', 'GET', (call) => {
   const card = cardOf(call)
-  return db.reminders.where(({ card_id }) => card_id === card.id).map(answer)
+  return db.reminders.where(({ card_id }) => card_id === card.id).map(answerTo(call.user))
 })
 
 const targets = ['creator', 'subscribers', 'members', 'project_members']
@@ -46,7 +52,7 @@ route('card_reminders.create_reminder', 'POST', (call) => {
   const named = [call.value('targets')].flat() as string[]
   if (!named.length || named.some((target) => !targets.includes(target)))
     throw badRequest('Say whom to remind')
-  return answer(
+  return answerTo(call.user)(
     db.reminders.insert({
       user_id: call.user.id,
       card_id: card.id,

@@ -191,7 +191,7 @@ route('card_groups.delete', 'DELETE', (call) => {
   const { group, board } = groupIn(call, 'DELETE')
   tell(call, 'group_deleted', group)
   removeGroup(group)
-  record(call, board, { verb: 'DELETE', message: '{actor} deleted {object}', object: group.title }, [])
+  record(call, board, { verb: 'DELETE', message: '{actor} deleted {object}', object: groupRef(group) }, [])
 })
 
 route('card_groups.set_cards_state', 'POST', (call) => {

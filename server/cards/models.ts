@@ -11,6 +11,7 @@ import type { Visit } from './access.ts'
 import { changeModel } from './rules/changes.ts'
 import { saveFields } from './rules/definitions.ts'
 import { modelChain } from './rules/fields.ts'
+import { recordInProject } from './rules/journal.ts'
 import { demandReadable, demandType, enable, homeNamed, projectsUsing, tellUsers } from './types.ts'
 
 function modelIn(call: Visit): StoredModel {
@@ -109,13 +110,20 @@ route('card_models.make_model_private', 'PUT', (call) => {
   return model
 })
 
+function deleteModel(call: Call, model: StoredModel): void {
+  const object = { type: 'CardModel', id: model.id, value: model.name }
+  for (const project of projectsUsing(model))
+    recordInProject(call, project, { verb: 'DELETE', message: '{actor} deleted {object}', object })
+  tellUsers(call, 'model_deleted', model)
+  removeModel(model)
+}
+
 route('card_models.delete_model', 'DELETE', (call) => {
   const model = modelIn(call)
   demandType(call.user, 'card_model', model, 'DELETE')
   if (db.cards.first(({ model_id }) => model_id === model.id))
     throw new Refusal(412, 'This type is being used')
-  tellUsers(call, 'model_deleted', model)
-  removeModel(model)
+  deleteModel(call, model)
 })
 
 function removeModel(model: StoredModel): void {
@@ -159,8 +167,7 @@ route('project_models.disable_or_delete_model', 'DELETE', (call) => {
     changeModel(card, null)
   }
   if (model.is_project_specific) {
-    tellUsers(call, 'model_deleted', model)
-    removeModel(model)
+    deleteModel(call, model)
     return true
   }
   model.used_by = model.used_by.filter((id) => id !== project.id)

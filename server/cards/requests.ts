@@ -22,7 +22,7 @@ route('cards.create_card_request', 'POST', (call) => {
     email,
     closed: false,
   })
-  card.from_request = { form_id: form.id, token }
+  card.from_request = { form_id: form.id, token, email }
   changed(call, card, 'request')
   return card.from_request
 })

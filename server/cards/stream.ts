@@ -30,7 +30,7 @@ import { projectOf } from './rules/tree.ts'
 /** All that happened on a card: activities, comments and logs, the oldest first. */
 openRoute('card_stream.list_stream', 'GET', (call) => {
   const card = cardOf(call)
-  return db.stream.where((item) => item.card_id === card.id)
+  return db.stream.where((item) => item.card_id === card.id).sort((a, b) => Number(a.date) - Number(b.date))
 })
 
 type Comment = CardComment & { id: number }
@@ -42,6 +42,20 @@ const commentIn = (call: Call, card: StoredCard): Comment => {
   return item
 }
 
+const commentRef = ({ id, message }: Comment) => ({ type: 'CardComment', id, value: message })
+
+/** These quote the comment, in journals and inboxes. */
+const activitiesAbout = ({ id }: Comment) =>
+  db.stream
+    .all()
+    .filter((item) => item.stream_type === 'activity')
+    .filter(({ object }) => typeof object === 'object' && object?.type === 'CardComment' && object.id === id)
+
+function forget(id: number): void {
+  db.stream.delete(id)
+  db.notifications.deleteWhere(({ activity_id }) => activity_id === id)
+}
+
 export function postComment(
   card: StoredCard,
   message: string,
@@ -51,7 +65,7 @@ export function postComment(
   if (!message.trim()) throw badRequest('The comment is empty')
   const comment = addComment(author, card, message, { show_in_request: showInRequest })
   settle(card)
-  const object = { type: 'CardComment', id: comment.id, value: message }
+  const object = commentRef(comment)
   const mentioned = mentionedIn(message).map(({ id }) => id)
   const others = followersOf(card).filter((id) => !mentioned.includes(id))
   const commented = { object, message: '{actor} commented on {target}', target: cardRef(card) }
@@ -95,6 +109,7 @@ route('card_stream.edit_comment', 'PUT', (call) => {
   demandEntry(call, 'card_comment', comment, 'EDIT')
   if (!call.text('message').trim()) throw badRequest('The comment is empty')
   comment.message = call.text('message')
+  for (const activity of activitiesAbout(comment)) activity.object = commentRef(comment)
   announce(call, 'card_comment_edited', card)
   return comment
 })
@@ -103,7 +118,7 @@ route('card_stream.delete_comment', 'DELETE', (call) => {
   const card = cardOf(call)
   const comment = commentIn(call, card)
   demandEntry(call, 'card_comment', comment, 'DELETE')
-  db.stream.delete(comment.id)
+  for (const { id } of [comment, ...activitiesAbout(comment)]) forget(Number(id))
   card.nb_comments--
   settle(card)
   announce(call, 'card_comment_deleted', card)
@@ -117,7 +132,8 @@ function pin(card: StoredCard, pinned: Comment | null): void {
 }
 
 route('card_stream.pin_comment', 'POST', (call) => {
-  const card = cardOf(call, 'EDIT')
+  const card = cardOf(call)
+  demand(call.user, projectOf(card), 'card_comment', 'EDIT')
   const comment = commentIn(call, card)
   pin(card, comment)
   announce(call, 'card_comment_pinned', card)
@@ -125,7 +141,8 @@ route('card_stream.pin_comment', 'POST', (call) => {
 })
 
 route('card_stream.unpin_comment', 'DELETE', (call) => {
-  const card = cardOf(call, 'EDIT')
+  const card = cardOf(call)
+  demand(call.user, projectOf(card), 'card_comment', 'EDIT')
   pin(card, null)
   announce(call, 'card_comment_unpinned', card)
 })

@@ -82,7 +82,7 @@ function run({ action, options }: CardGroupAction, card: StoredCard, author: Aut
 /** A value that the field no longer takes is left out: it must not keep cards from moving. */
 function setField(card: StoredCard, field: Attribute, sent: unknown, { user }: Author): void {
   const writing = { card, field, user, held: keptValue(card, field) }
-  const value = field.type === 'date' && typeof sent === 'string' ? dateFrom(sent) : sent
+  const value = resolved(field, sent, user.id)
   try {
     keepValue(card, field, isListType(field.type) ? addValue(value, writing) : readValue(value, writing))
   } catch (error) {
@@ -90,12 +90,18 @@ function setField(card: StoredCard, field: Attribute, sent: unknown, { user }: A
   }
 }
 
+/** Some values depend on when the automation runs, or on who sets it off. */
+function resolved({ type }: Attribute, sent: unknown, userId: number): unknown {
+  if (type === 'members') return [sent].flat().map((id) => (id === '@me' ? userId : id))
+  return type === 'date' && typeof sent === 'string' ? dateFrom(sent) : sent
+}
+
 /** "+2w" is the day two weeks from now, "+1d -> +3d" a range; other texts stay as they are. */
 function dateFrom(text: string): unknown {
   const days = text.split(' -> ').map((interval) => {
-    const [, sign, amount, unit] = /^([+-])(\d+)([dwmy])$/.exec(interval) ?? []
-    if (!sign) return interval
-    const count = Number(sign + amount)
+    const [, amount, unit] = /^([+-]?\d+)([dwmy])$/.exec(interval) ?? []
+    if (!amount) return interval
+    const count = Number(amount)
     const date = new Date()
     if (unit === 'y') date.setFullYear(date.getFullYear() + count)
     else if (unit === 'm') date.setMonth(date.getMonth() + count)

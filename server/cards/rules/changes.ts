@@ -114,6 +114,7 @@ export function remove(...cards: StoredCard[]): StoredCard[] {
   db.pins.deleteWhere(isOfThem)
   db.cardSubscriptions.deleteWhere(isOfThem)
   db.reminders.deleteWhere(isOfThem)
+  db.recurringCards.deleteWhere(({ template_id }) => ids.has(template_id))
   db.stream.deleteWhere((item) => item.stream_type !== 'activity' && isOfThem(item))
   const groups = new Set(db.groups.where(({ parent_id }) => ids.has(parent_id)).map(({ id }) => id))
   for (const id of groups) db.groups.delete(id)
@@ -135,6 +136,8 @@ export function moveToBoard(card: StoredCard, board: StoredCard): void {
       moved.position = nextPosition(board.project_id)
       moved.project_id = board.project_id
       settleIn(moved, board.project_id)
+      const task = moved.is_template && db.recurringCards.first(({ template_id }) => template_id === moved.id)
+      if (task) task.project_id = board.project_id
     }
   }
   for (const moved of [card, ...below]) {

@@ -25,6 +25,7 @@ export function copyCard(
     parent_id: board.id,
     attributes: structuredClone(card.attributes),
     groups: [],
+    is_template: false,
     nb_comments: 0,
     from_request: null,
     share_token: null,
@@ -60,7 +61,9 @@ function copyBelow(board: StoredCard, copied: StoredCard, author: Author): void 
     const type = typeIn(copied.project_id, group.type_id)
     if (type) db.groups.insert({ ...group, type_id: type.id, parent_id: copied.id })
   }
-  for (const child of childrenOf(board).filter(isLive)) copyCard(child, copied, null, author)
+  // What is below the template of a recurring card is hidden as it is.
+  const comesAlong = (child: StoredCard) => (board.is_template ? !child.is_archived : isLive(child))
+  for (const child of childrenOf(board).filter(comesAlong)) copyCard(child, copied, null, author)
 }
 
 function typeIn(projectId: number, typeId: number | null) {

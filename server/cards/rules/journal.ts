@@ -1,8 +1,8 @@
 import type { Activity, ActivityRef, CardComment, StreamItem } from '../../../src/services/records.ts'
-import { db, now, type StoredCard, type StoredGroup, type StoredUser } from '../../db.ts'
+import { db, now, type StoredCard, type StoredGroup, type StoredProject, type StoredUser } from '../../db.ts'
 import { push } from '../../push.ts'
 import { userRef } from '../../user/users.ts'
-import { projectOf } from './tree.ts'
+import { projectOf, topCardOf } from './tree.ts'
 
 /** Who makes a change, and from which connection. A `Call` is one. */
 export interface Author {
@@ -69,6 +69,16 @@ export function record(
     db.notifications.insert({ user_id: reader, activity_id: activity.id })
     push.toUser(reader, 'notified')
   }
+}
+
+/** What concerns a workspace as a whole stands with its main card, and nobody is notified. */
+export function recordInProject(author: Author, project: StoredProject, happening: Happening): void {
+  record(author, topCardOf(project), happening, [])
+}
+
+export function recordMembership(user: StoredUser, project: StoredProject, verb: 'JOIN' | 'LEFT'): void {
+  const message = verb === 'JOIN' ? '{actor} joined {object}' : '{actor} left {object}'
+  recordInProject({ user }, project, { verb, message, object: project.title })
 }
 
 export function followersOf(card: StoredCard): number[] {

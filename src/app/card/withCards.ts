@@ -1,4 +1,10 @@
 import { module } from '@/app/registry'
+import {
+  cardICalendarModal,
+  cardMoveModal,
+  cardSaveAsTplModal,
+  cardSelfAttributesModal,
+} from './dialogs/modals'
 import { CardActionsMenuFactory } from './menus/cardActionsMenuFactory'
 import { CardBatchEditMenuFactory } from './menus/cardBatchEditMenuFactory'
 import { CardFilterMenuFactory } from './menus/cardFilterMenuFactory'
@@ -9,6 +15,10 @@ import { CardsSelector } from './selection/cardsSelector'
 export default module('card')
   .service('cardsSelector', CardsSelector)
   .factory('cardHotkeyCombos', () => cardHotkeyCombos)
+  .factory('cardICalendarModal', () => cardICalendarModal)
+  .factory('cardMoveModal', () => cardMoveModal)
+  .factory('cardSaveAsTplModal', () => cardSaveAsTplModal)
+  .factory('cardSelfAttributesModal', () => cardSelfAttributesModal)
   .service('cardBatchEditMenuFactory', CardBatchEditMenuFactory)
   .service('cardFilterMenuFactory', CardFilterMenuFactory)
   .service('statesMenuFactory', StatesMenuFactory)

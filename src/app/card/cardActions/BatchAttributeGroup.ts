@@ -1,10 +1,10 @@
 import { AttributeGroup } from '@/app/attributes/AttributeGroup'
+import type { Failed } from '@/app/attributes/AttributeList'
 import { services } from '@/app/registry'
 import type { Attribute, FieldValue, Project } from '@/services/records'
 import type { BatchOperation, BatchParams } from './cardBatches'
 
 type Done<Result = void> = (result: Result) => void
-type Failed = (reason: unknown) => void
 
 /** Fields whose changes go to all cards of a batch. Which these are, the server knows. */
 export class BatchAttributeGroup extends AttributeGroup {

@@ -52,15 +52,20 @@ export class CardBatches extends Injectable('boardContext', 'cardStore', 'projec
     done?: () => void,
     failed?: OnRefused,
   ): void {
-    const save = () => {
-      appEvents.emit('projectBatchStart')
-      this.swalService.showProcessingMessage(_('Batch operation in progress'), 'batch')
-    }
     const send = (cards: BatchCards) => {
       // For the server, no card at all might mean every card.
       if (cards.card_ids && !cards.card_ids.length) return done?.()
       const values = { project_id: project.id, operation, params, ...cards }
-      void write({ send: this.projectsService.batch_card_actions.prepare(values).post, save, done, failed })
+      // A short batch may have ended before its answer is here, and nothing would take the message away.
+      let hasEnded = false
+      const deaf = appEvents.on('projectBatchEnd', () => (hasEnded = true))
+      const save = () => {
+        if (hasEnded) return
+        appEvents.emit('projectBatchStart')
+        this.swalService.showProcessingMessage(_('Batch operation in progress'), 'batch')
+      }
+      const request = this.projectsService.batch_card_actions.prepare(values)
+      void write({ send: request.post, save, done, failed }, { release: deaf })
     }
     const cards = typeof batchParams === 'function' ? batchParams(operation) : batchParams
     void Promise.resolve(cards).then(send, failed ?? alerting())

@@ -1,7 +1,12 @@
-import { combinedWatch, type MenuItemSpec, type MenuSpec } from '@/app/common/menu'
+import { combinedWatch, type MenuItemSpec, type MenuSpec, type MenuWatch } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { Card } from '@/services/records'
+import { isMirror } from '../store/links'
+import type { CardActionsMenuOptions, CardMenu, Section } from './cardMenu'
+import { fieldItems, stateItems } from './changeItems'
+import { lifeItems } from './lifeItems'
+import { extraItems } from './extraItems'
 
 declare module '@/app/registry' {
   interface Services {
@@ -9,145 +14,50 @@ declare module '@/app/registry' {
   }
 }
 
-export interface CardActionsMenuOptions {
-  hideOpenModal?: boolean
-  /** Opens the card by its id, for cards that the store may not hold. */
-  modalLoad?: boolean
-  /** Opens the title for writing where the card stands. */
-  rename?: () => void
-  /** Learns of cards that the menu makes, so that its filter takes them in. */
-  context?: { refreshFilterAfterCardChange(card: Card): void }
-}
-
-const separator: MenuItemSpec = { label: '--' }
-
 /** What can be done with a card. */
 export class CardActionsMenuFactory extends Injectable(
-  'cardActions',
   'cardModal',
   'cardStateStore',
+  'groupTypesMenuFactory',
   'projectStore',
-  'rolePermissions',
-  'statesMenuFactory',
-  'swalService',
 ) {
   get(card: Card, options: CardActionsMenuOptions = {}): MenuSpec {
-    return { config: () => () => this.getItems(card, options), options: { watch: combinedWatch(card) } }
+    return {
+      config: () => () => this.getItems(card, options),
+      options: { watch: this.watch(card) },
+      params: { card },
+    }
   }
 
-  getItems(card: Card, options: CardActionsMenuOptions): MenuItemSpec[] {
-    const { cardActions, cardModal, rolePermissions } = this
-    const project = this.projectStore.getForCard(card)
-    const canEdit = rolePermissions.canEditCard(project, card.id)
+  getItems(card: Card, options: CardActionsMenuOptions = {}): MenuItemSpec[] {
     const isArchived = card.is_archived || !!card.is_parent_archived
-    const isInUse = !!card.parent_id && !isArchived
-    const isMirror = card.is_link && !card.link_has_own_attributes
-
-    const open: MenuItemSpec[] = [
-      {
-        label: _('View card'),
-        icon: 'external-link',
-        enabled: () => !options.hideOpenModal,
-        action: () => void (options.modalLoad ? cardModal.load(card.id) : cardModal.open(card)),
-      },
-      {
-        label: _('Rename'),
-        icon: 'bi-pencil',
-        offline: false,
-        enabled: () => canEdit && !isArchived && !!options.rename,
-        action: () => options.rename?.(),
-      },
+    const menu: CardMenu = {
+      card,
+      options,
+      project: this.projectStore.getForCard(card),
+      isArchived,
+      isInUse: !!card.parent_id && !isArchived,
+    }
+    const sections: Section[] = [
+      [this.viewItem(menu), ...stateItems(menu), ...fieldItems(menu)],
+      isMirror(card) ? [] : extraItems(menu),
+      lifeItems(menu),
     ]
-    const states: MenuItemSpec[] = !isInUse
-      ? []
-      : [
-          ...this.cardStateStore.getAvailableForCard(card, 'completed').map((state): MenuItemSpec => ({
-            label: _('Mark as {state}', { state: state.label }),
-            icon: state.icon ?? undefined,
-            offline: false,
-            enabled: () => !card.finished && canEdit,
-            action: () => cardActions.setState(card, state),
-          })),
-          {
-            label: _('Mark as ...'),
-            icon: 'gavel',
-            offline: false,
-            enabled: () => canEdit,
-            submenu: () => () =>
-              this.statesMenuFactory.getItems(card, {
-                withGroupStates: rolePermissions.isAllowedInProjectFuzzy(project, 'card_group', 'MOVE_CARDS'),
-              }),
-          },
-          {
-            label: _('Deactivate board'),
-            icon: 'times',
-            offline: false,
-            enabled: () => card.board_created && canEdit,
-            action: () => cardActions.removeBoard(card),
-          },
-        ]
-    const favourites: MenuItemSpec[] =
-      isMirror || !isInUse || project.is_template
-        ? []
-        : [
-            {
-              label: card.is_pinned ? _('Remove from favorites') : _('Add to favorites'),
-              icon: card.is_pinned ? 'star' : 'star-o',
-              offline: false,
-              action: () => cardActions.togglePin(card),
-            },
-          ]
-    const copies: MenuItemSpec[] =
-      isMirror || !isInUse || !rolePermissions.canAddCard(project, card.parent_id)
-        ? []
-        : [
-            {
-              label: _('Duplicate'),
-              icon: 'files-o',
-              offline: false,
-              action: () =>
-                cardActions.duplicate(card, (copy) => options.context?.refreshFilterAfterCardChange(copy)),
-            },
-          ]
-    return [...open, ...states, separator, ...favourites, ...copies, ...this.endings(card, isArchived)]
+    return sections
+      .map((section) => section.filter((item) => !!item))
+      .flatMap((items): MenuItemSpec[] => (items.length ? ['--', ...items] : []))
+      .slice(1)
   }
 
-  /** Archiving, and what follows it. */
-  private endings(card: Card, isArchived: boolean): MenuItemSpec[] {
-    const { cardActions, rolePermissions, swalService } = this
-    const project = this.projectStore.getForCard(card)
-    const canArchive = rolePermissions.canArchiveCard(project, card.id)
-    return [
-      {
-        label: _('Archive'),
-        icon: 'archive',
-        offline: false,
-        enabled: () => !isArchived && !project.is_template && !!card.parent_id && canArchive,
-        action: () =>
-          void swalService.confirmDelete(_('Are you sure you want to archive?'), () =>
-            cardActions.archive(card),
-          ),
-      },
-      {
-        label: _('Restore'),
-        icon: 'repeat fa-rotate-270',
-        offline: false,
-        enabled: () => card.is_archived && canArchive,
-        action: () => cardActions.restore(card),
-      },
-      {
-        label: _('Delete'),
-        icon: 'trash',
-        offline: false,
-        enabled: () => !!card.parent_id && rolePermissions.canDeleteCard(project, card.id),
-        action: () =>
-          void swalService.confirmDelete(
-            _('Are you sure?'),
-            _('This card will be permanently deleted'),
-            _('Delete'),
-            () => cardActions.delete(card),
-          ),
-      },
-    ]
+  /** The workspace holds the user's rights. */
+  watch(card: Card): MenuWatch {
+    const project = this.projectStore.tryGetForCard(card)
+    return combinedWatch(card, project, this.cardStateStore, this.groupTypesMenuFactory.watch({ card }))
+  }
+
+  private viewItem({ card, options }: CardMenu): MenuItemSpec | false {
+    const { cardModal } = this
+    const action = () => void (options.modalLoad ? cardModal.load(card.id) : cardModal.open(card))
+    return !options.hideOpenModal && { label: _('View card'), icon: 'external-link', action }
   }
 }

@@ -5,6 +5,7 @@ import { Injectable } from '@/app/registry'
 import type { Card, CardGroup, Project } from '@/services/records'
 import { BatchAttributeGroup } from '../cardActions/BatchAttributeGroup'
 import type { BatchCards, BatchOperation, BatchParams } from '../cardActions/cardBatches'
+import { onlineItem, type Section } from './cardMenu'
 
 declare module '@/app/registry' {
   interface Services {
@@ -52,26 +53,25 @@ export class CardBatchEditMenuFactory extends Injectable(
     const { project, send } = batch
     const may = (action: 'EDIT' | 'ARCHIVE' | 'DELETE') =>
       rolePermissions.isAllowedInProject(project, 'card', action)
-    const item = (label: string, icon: string, action: () => unknown) => ({ label, icon, action })
     const deleteAll = () => send('delete', {}, { with_archived: boardContext.areArchivedIncluded() })
+    const restoreAll = () => send('restore', {}, { with_archived: true })
+    const isSignedIn = this.currentUser.isAuthenticated()
 
-    const items = [
-      may('EDIT') && [...this.stateItems(batch), ...this.fieldItems(batch)],
-      rolePermissions.isAllowedInProjectFuzzy(project, 'card_group', 'MOVE_CARDS') && this.moveItems(batch),
-      rolePermissions.isAllowedInProjectFuzzy(project, 'card', 'CREATE') && [
-        item(_('Duplicate all cards'), 'files-o', () => send('copy')),
-      ],
-      may('ARCHIVE') && [
-        item(_('Archive all cards'), 'archive', () => send('archive')),
-        item(_('Restore all cards'), 'repeat fa-rotate-270', () => send('restore', {}, { with_archived: true })),
-      ],
-      may('DELETE') && [item(_('Delete all cards'), 'trash', () => void swalService.confirmDelete(deleteAll))],
-      !!this.currentUser.id && [
-        item(_('Subscribe to all'), 'bell-o', () => send('subscribe')),
-        item(_('Unsubscribe to all'), 'bell-slash-o', () => send('unsubscribe')),
-      ],
+    const items: Section = [
+      may('EDIT') && this.stateItem(batch),
+      may('EDIT') && this.fieldsItem(batch),
+      ...(rolePermissions.isAllowedInProjectFuzzy(project, 'card_group', 'MOVE_CARDS')
+        ? this.moveItems(batch)
+        : []),
+      rolePermissions.isAllowedInProjectFuzzy(project, 'card', 'CREATE') &&
+        onlineItem(_('Duplicate all cards'), 'files-o', () => send('copy')),
+      may('ARCHIVE') && onlineItem(_('Archive all cards'), 'archive', () => send('archive')),
+      may('ARCHIVE') && onlineItem(_('Restore all cards'), 'repeat fa-rotate-270', restoreAll),
+      may('DELETE') && onlineItem(_('Delete all cards'), 'trash', () => swalService.confirmDelete(deleteAll)),
+      isSignedIn && onlineItem(_('Subscribe to all'), 'bell-o', () => send('subscribe')),
+      isSignedIn && onlineItem(_('Unsubscribe to all'), 'bell-slash-o', () => send('unsubscribe')),
     ]
-    return items.flatMap((some) => some || []).map((one) => ({ ...one, offline: false }))
+    return items.filter((item) => !!item)
   }
 
   private batchOf(options: BatchMenuOptions): Batch {
@@ -86,17 +86,18 @@ export class CardBatchEditMenuFactory extends Injectable(
     return { ...options, batchParams, send }
   }
 
-  private stateItems({ parent, group, batchParams, send }: Batch) {
+  private stateItem({ parent, group, batchParams, send }: Batch): MenuItemSpec | false {
     const id = group?.id ?? (typeof batchParams === 'function' ? null : batchParams.group_id)
     const cards = id ? this.cardStore.scopedByParentAndGroup(parent, { id }, false).query().toArray() : []
-    if (!cards.length) return []
-    const [label, icon, state] = cards.every((card) => card.state === 'completed')
-      ? [_('Re-open all cards'), 'square-o', 'waiting']
-      : [_('Mark all cards as completed'), 'check-square-o', 'completed']
-    return [{ label, icon, action: () => send('set_state', { state }) }]
+    if (!cards.length) return false
+    return cards.every(({ state }) => state === 'completed')
+      ? onlineItem(_('Re-open all cards'), 'square-o', () => send('set_state', { state: 'waiting' }))
+      : onlineItem(_('Mark all cards as completed'), 'check-square-o', () =>
+          send('set_state', { state: 'completed' }),
+        )
   }
 
-  private fieldItems(batch: Batch) {
+  private fieldsItem(batch: Batch): MenuItemSpec | false {
     const { project, parent, batchParams } = batch
     const fields = this.cardModelStore
       .getExtendedModelAttributes(null, project)
@@ -110,10 +111,10 @@ export class CardBatchEditMenuFactory extends Injectable(
       groupsMenuOptions: { ...this.groupsOptions(batch), card: null },
     })
     const submenu: MenuItemSpec[] = [{ desc: _('Only shows fields that support batch operations') }, ...items]
-    return items.length ? [{ label: _('Set field for all cards'), icon: 'bi-pencil', submenu }] : []
+    return items.length > 0 && { ...onlineItem(_('Set field for all cards'), 'bi-pencil'), submenu }
   }
 
-  private moveItems(batch: Batch) {
+  private moveItems(batch: Batch): MenuItemSpec[] {
     const contexts = this.groupTypesMenuFactory.get(this.groupsOptions(batch))
     const move = async () => {
       const { board, groups } = await this.cardTargetModal.open()
@@ -121,12 +122,11 @@ export class CardBatchEditMenuFactory extends Injectable(
     }
     return [
       {
-        label: _('Set context for all cards'),
-        icon: 'bi-pencil',
+        ...onlineItem(_('Set context for all cards'), 'bi-pencil'),
         submenu: contexts.config,
         options: contexts.options,
       },
-      { label: _('Move all cards to'), icon: 'arrow-right', action: () => void move() },
+      onlineItem(_('Move all cards to'), 'arrow-right', move),
     ]
   }
 

@@ -66,7 +66,9 @@ export class CardFilterMenuFactory extends Injectable(
       { label: _('Type'), submenu: this.typeItems(project, append) },
       {
         label: _('State'),
-        submenu: cardStateStore.getBuiltinStates().map(({ id, label }) => choice(label, stateTerm(id), append)),
+        submenu: cardStateStore
+          .getBuiltinStates()
+          .map(({ id, label }) => choice(label, stateTerm(id), append)),
       },
       { label: _('Has shareable link'), submenu: yesOrNo('shared', append) },
       {

@@ -1,4 +1,4 @@
-import { combinedWatch, type MenuItemSpec, type MenuSpec } from '@/app/common/menu'
+import { combinedWatch, type MenuItemSpec, type MenuPanelOptions, type MenuWatch } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { Card, CardState, CardStateId } from '@/services/records'
@@ -18,6 +18,11 @@ export interface StatesMenuOptions {
   withGroupStates?: boolean
 }
 
+interface StatesMenu {
+  config: () => () => MenuItemSpec[]
+  options: MenuPanelOptions
+}
+
 /** The menu that sets a card's state. */
 export class StatesMenuFactory extends Injectable(
   'cardActions',
@@ -26,11 +31,15 @@ export class StatesMenuFactory extends Injectable(
   'projectStore',
   'rolePermissions',
 ) {
-  get(card: Card, options: StatesMenuOptions = {}): MenuSpec {
+  get(card: Card, options: StatesMenuOptions = {}): StatesMenu {
     return {
       config: () => () => this.getItems(card, options),
-      options: { watch: combinedWatch(card, this.cardStateStore) },
+      options: { watch: this.watch(card) },
     }
+  }
+
+  watch(card: Card): MenuWatch {
+    return combinedWatch(card, this.cardStateStore)
   }
 
   getItems(
@@ -44,9 +53,11 @@ export class StatesMenuFactory extends Injectable(
     const states = cardStateStore.getBuiltinStates(filters)
     const item = (state: CardState, selected: boolean, isDisabled = false): MenuItemSpec => ({
       label: state.label,
-      icon: state.icon ?? undefined,
+      // An empty icon keeps the labels in line.
+      icon: state.icon ?? 'fw',
       selected: () => selected,
-      isDisabled,
+      disabled: () => isDisabled,
+      offline: false,
       action: () => this.cardActions.setState(card, state),
     })
     const title = (subheader: string): MenuItemSpec[] => (withoutTitles ? [] : [{ subheader }])

@@ -2,7 +2,10 @@ import { withServices } from '@/app/registry'
 import type { Card, CardReminder, Id } from '@/services/records'
 import { Store, StoreLoader, tell, type OnLoaded, type OnLoadFailure, type StoreResults } from '@/store'
 
-export class CardReminderStore extends Store<CardReminder, CardReminderStoreLoader> {
+export class CardReminderStore extends withServices(
+  Store<CardReminder, CardReminderStoreLoader>,
+  'cardModelStore',
+) {
   override typeName = 'cardReminder'
   override dropDuplicates = true
 
@@ -12,6 +15,16 @@ export class CardReminderStore extends Store<CardReminder, CardReminderStoreLoad
 
   getForCard(card: { id: Id }): StoreResults<CardReminder> {
     return this.scopedByCard(card).query()
+  }
+
+  /** Without those that are tied to a field which holds no date. */
+  getActive(card: Card): CardReminder[] {
+    return this.getForCard(card)
+      .toArray()
+      .filter(
+        ({ attribute_id }) =>
+          !attribute_id || this.cardModelStore.getCardAttribute(card, attribute_id)?.value,
+      )
   }
 }
 

@@ -1,0 +1,33 @@
+import { _ } from '@/app/common/translation'
+import { services } from '@/app/registry'
+import { isMirror } from '../store/links'
+import { onlineItem, type CardMenu, type Section } from './cardMenu'
+
+/** Copying and moving a card, and what ends it. */
+export function lifeItems({ card, project, options, isInUse }: CardMenu): Section {
+  const { cardActions, cardMoveModal, rolePermissions, swalService } = services
+  const canCopy = isInUse && !isMirror(card) && rolePermissions.canAddCard(project)
+  const canArchive = rolePermissions.canArchiveCard(project, card.id)
+  const canDelete = !!card.parent_id && rolePermissions.canDeleteCard(project, card.id)
+
+  const duplicate = () =>
+    cardActions.duplicate(card, (copy) => options.context?.refreshFilterAfterCardChange?.(copy))
+  const archive = () =>
+    swalService.confirmDelete(_('Are you sure you want to archive?'), () => cardActions.archive(card))
+  const remove = () =>
+    swalService.confirmDelete(
+      _('Are you sure?'),
+      _('This card will be permanently deleted'),
+      _('Delete'),
+      () => cardActions.delete(card),
+    )
+  return [
+    canCopy && onlineItem(_('Duplicate'), 'files-o', duplicate),
+    canCopy && !project.is_template && onlineItem(_('Move'), 'arrow-right', () => cardMoveModal.open(card)),
+    canArchive && isInUse && !project.is_template && onlineItem(_('Archive'), 'archive', archive),
+    canArchive &&
+      card.is_archived &&
+      onlineItem(_('Restore'), 'repeat fa-rotate-270', () => cardActions.restore(card)),
+    canDelete && onlineItem(_('Delete'), 'trash', remove),
+  ]
+}

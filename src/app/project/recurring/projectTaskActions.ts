@@ -1,0 +1,104 @@
+import type { VNode } from 'vue'
+import type { MenuSpec } from '@/app/common/menu'
+import { write, type OnRefused } from '@/app/common/records/write'
+import { _ } from '@/app/common/translation'
+import { Injectable } from '@/app/registry'
+import type { Card, CardGroup, Id, Project, ProjectTask } from '@/services/records'
+import { localClock } from './localClock'
+import { recap } from './recap'
+import { readSchedule, writeSchedule, type Recurrence, type Schedule } from './recurrence'
+
+declare module '@/app/registry' {
+  interface Services {
+    projectTaskActions: ProjectTaskActions
+  }
+}
+
+/** Before it is saved it has no id, and its template is the card that is to recur. */
+export type TaskDraft = Partial<ProjectTask> & Pick<ProjectTask, 'template_id'>
+
+type TaskValues = Schedule & Pick<ProjectTask, 'project_id'> & Partial<Pick<ProjectTask, 'groups'>>
+
+export interface RecurrenceSelection extends Recurrence {
+  groups: CardGroup[]
+  /** Groups that the store does not hold. They cannot be shown, and are saved as they were. */
+  otherGroupIds: Id[]
+}
+
+const sent = ({ project_id, groups, recurrence, recurring_time }: TaskValues) => ({
+  project_id,
+  group_id: groups ?? null,
+  recurrence,
+  recurring_time,
+})
+
+/** Makes cards recur, and changes or ends their schedules. */
+export class ProjectTaskActions extends Injectable(
+  'cardGroupStore',
+  'cardStore',
+  'project_recurring_cardsService',
+  'projectTaskStore',
+) {
+  add(card: Card, task: TaskValues, callback?: () => void, errorCallback?: OnRefused): void {
+    const { create_recurring_card } = this.project_recurring_cardsService
+    const keep = async (created: ProjectTask) => {
+      // The schedule exists, even if its template cannot be had just now.
+      await Promise.allSettled([this.cardStore.loader().get(created.template_id)])
+      this.projectTaskStore.upsert(created)
+      callback?.()
+    }
+    void write<ProjectTask>({
+      about: card,
+      send: create_recurring_card.prepare({ card_id: card.id, ...sent(task) }).post,
+      done: (created) => void keep(created),
+      failed: errorCallback,
+    })
+  }
+
+  update(task: TaskValues & { id: number }, callback?: () => void, errorCallback?: OnRefused): void {
+    const { update_recurring_card } = this.project_recurring_cardsService
+    void write({
+      send: update_recurring_card.prepare({ recurring_id: task.id, ...sent(task) }).put,
+      save: (saved: ProjectTask) => void this.projectTaskStore.upsert(saved),
+      done: callback,
+      failed: errorCallback,
+    })
+  }
+
+  delete(project: Pick<Project, 'id'>, { id, template_id }: ProjectTask, callback?: () => void): void {
+    const { remove_recurring_card } = this.project_recurring_cardsService
+    const save = () => {
+      if (this.cardStore.exists(template_id)) this.cardStore.removeById(template_id)
+      if (this.projectTaskStore.exists(id)) this.projectTaskStore.removeById(id)
+    }
+    const request = remove_recurring_card.prepare({ project_id: project.id, recurring_id: id })
+    void write({ send: request.delete, save, done: callback })
+  }
+
+  convertTaskToselected(task?: Partial<ProjectTask> | null): RecurrenceSelection {
+    const ids = task?.groups ?? []
+    return {
+      ...readSchedule(task ?? {}, localClock()),
+      groups: ids.flatMap((id) => this.cardGroupStore.tryGet(id) ?? []),
+      otherGroupIds: ids.filter((id) => !this.cardGroupStore.exists(id)),
+    }
+  }
+
+  convertSelectedToTask(selection: RecurrenceSelection): Schedule & Pick<ProjectTask, 'groups'> {
+    const groups = new Set([...selection.groups.map(({ id }) => id), ...selection.otherGroupIds])
+    return { ...writeSchedule(selection, localClock()), groups: [...groups] }
+  }
+
+  /** Of the task, or else of the selection. */
+  buildRecap(task?: Partial<ProjectTask> | null, selection?: RecurrenceSelection): VNode {
+    const shown = task || !selection ? this.convertTaskToselected(task) : selection
+    return recap(shown, shown.groups)
+  }
+
+  buildEditorMenuSpec(task: TaskDraft, isEditing = false) {
+    return {
+      config: [{ component: 'project-task-editor-menu-component' as const, params: { task } }],
+      options: { title: isEditing ? _('Edit recurring card') : _('Make recurring card') },
+    } satisfies MenuSpec
+  }
+}

@@ -1,0 +1,54 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { openModal } from '@/app/common/modal'
+import { replaceService, services } from '@/app/registry'
+import { card, project } from '@/gallery/examples/workspaces'
+import { ApiFailure } from '@/services/apiTypes'
+import '@/styles/tokens.css'
+import '@/styles/base.css'
+import ProjectTaskTile from './ProjectTaskTile.vue'
+
+replaceService('connectivity', { offline: false })
+services.boardContext.isActiveProject = () => false
+afterEach(() => vi.restoreAllMocks())
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+
+test("a schedule is read and edited in the user's time zone, and a refused one stays to be mended", async () => {
+  const { projectTaskActions, projectTaskStore } = services
+  vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(-330)
+  const update = vi.spyOn(projectTaskActions, 'update').mockReturnValue()
+  const task = projectTaskStore.insert({
+    id: 1,
+    project_id: project.id,
+    template_id: card.id,
+    groups: [card.groups[0].id],
+    recurrence: 'weekly:3,0,6',
+    recurring_time: '20:00:00',
+  })
+  const group = services.cardGroupStore.get(task.groups[0]).title
+  void openModal(ProjectTaskTile, { task })
+  const told = page.getByText(/^\s*every/).first()
+  await expect
+    .element(told)
+    .toHaveTextContent(`every week on Monday, Tuesday and Friday at 01:30 AM in ${group}`)
+
+  await button('Edit').click()
+  await button('Monthly').click()
+  await button('1').click()
+  await button('Save').click()
+  update.mock.calls[0][2]!(new ApiFailure(412, { error: 'Choose at least one day' }))
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent('Choose at least one day')
+  await button('OK').click()
+
+  await button('30').click()
+  await expect.element(page.getByText(/^\s*No card will be created/)).toBeVisible()
+  await button('PM').click()
+  await button('Save').click()
+  const [saved, done] = update.mock.calls[1]
+  expect(saved).toEqual({ ...task, recurrence: 'monthly:30', recurring_time: '08:00:00' })
+  projectTaskStore.upsert(saved)
+  done!()
+  await expect.element(button('Save')).not.toBeInTheDocument()
+  await expect.element(told).toHaveTextContent('every month on 30 at 01:30 PM')
+})
