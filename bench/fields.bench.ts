@@ -48,7 +48,11 @@ await withApplication(async ({ url, openAs }) => {
     const model = await post<{ id: number }>('/api/1.0/models', { name: title, project_id: project.id })
     await post(`/api/1.0/models/${model.id}/attributes`, { attributes: fields })
     const attributes = Object.fromEntries(fields.map(({ name, value }) => [name, value]))
-    await post(`/api/1.0/cards/${project.top_level_card_id}/children`, { title, model_id: model.id, attributes })
+    await post(`/api/1.0/cards/${project.top_level_card_id}/children`, {
+      title,
+      model_id: model.id,
+      attributes,
+    })
   }
 
   const page = await openAs('ada', `/p/${project.slug}`)

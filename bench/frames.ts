@@ -35,5 +35,12 @@ export async function workDuring(browser: Browser, page: Page, act: () => Promis
   }
   const sum = (times: number[]) => times.reduce((total, time) => total + time, 0)
   const [busiest] = [...threads.values()].sort((a, b) => sum(b) - sum(a))
-  return { longest: Math.max(...busiest), total: sum(busiest) }
+  // What follows an answer of the server runs in promises, after the task that took it in.
+  const afterTasks = trace.traceEvents
+    .filter(
+      (event) =>
+        event.name.endsWith('PerformMicrotaskCheckpoint') && threads.get(threadOf(event)) === busiest,
+    )
+    .reduce((longest, { tdur = 0 }) => Math.max(longest, tdur / 1000), 0)
+  return { longest: Math.max(...busiest, afterTasks), total: sum(busiest) }
 }

@@ -1,5 +1,6 @@
 import { withApplication } from './application.ts'
 import { compare } from './compare.ts'
+import { leavesNothing } from './held.ts'
 import { scrolling, untilCalm } from './scrolling.ts'
 
 const modes = ['kanban', 'list', 'swimlanes'] as const
@@ -65,38 +66,5 @@ await withApplication(async ({ browser, openAs }) => {
   await untilCalm(browser, page)
   await smooth('scrolling the list', () => wheel(0, 100))
 
-  const client = await page.context().newCDPSession(page)
-  async function countOf(kind: string): Promise<number> {
-    const objectGroup = 'counted'
-    const { result } = await client.send('Runtime.evaluate', {
-      expression: `kinds.${kind}.prototype`,
-      objectGroup,
-    })
-    const { objects } = await client.send('Runtime.queryObjects', {
-      prototypeObjectId: result.objectId!,
-      objectGroup,
-    })
-    await client.send('Runtime.releaseObjectGroup', { objectGroup })
-    return Number(/\d+/.exec(objects.description!)![0])
-  }
-  /** What is still held after that many changes of the view, the last of them to the list. */
-  async function heldAfter(changes: number) {
-    for (let change = changes; change > 0; change--) await show(modes[change % modes.length])
-    await page.waitForTimeout(2000)
-    const [stores, screens] = [await countOf('stores'), await countOf('screens')]
-    await client.send('HeapProfiler.collectGarbage')
-    const { jsEventListeners: listeners, nodes } = await client.send('Memory.getDOMCounters')
-    return { stores, screens, listeners, nodes }
-  }
-
-  console.log('what is held before and after 100 changes of the view')
-  await page.mouse.move(0, 0)
-  const [before, after] = [await heldAfter(6), await heldAfter(100)]
-  for (const what of ['stores', 'screens', 'listeners', 'nodes'] as const) {
-    // A few come and go with the engine's caches. One that a single mode left behind would add 33.
-    const isLeft = after[what] > before[what] + 10
-    if (isLeft) process.exitCode = 1
-    const figures = [before, after].map((held) => String(held[what]).padStart(12)).join('')
-    console.log(`${what.padEnd(58)}${figures} ${isLeft ? 'LEFT BEHIND' : 'ok'}`)
-  }
+  await leavesNothing(page, (change) => show(modes[change % modes.length]))
 })

@@ -3,7 +3,8 @@ import { expect, test } from './fixture'
 
 test.beforeEach(({ signInAs }) => signInAs('ada', '/p/spring-launch'))
 
-const showsView = (page: Page, name: string) => expect(page.locator('.board-top')).toContainText(name)
+const showsView = (page: Page, name: string) =>
+  expect(page.locator('.nav-sidebar-view.active')).toHaveText(name)
 const card = (page: Page, title: string) => page.locator('.board').getByText(title, { exact: true })
 
 test('an address leads to the same view, back and forward, again and for a colleague', async ({

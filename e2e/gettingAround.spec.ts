@@ -60,7 +60,7 @@ test.describe('on a phone', () => {
   test('the sidebar lies over the page and makes way for what was chosen', async ({ page }) => {
     const home = page.getByRole('link', { name: 'Home' }).last()
     await expect(home).toBeHidden()
-    const menu = page.getByRole('button', { name: 'Menu' })
+    const menu = page.getByRole('button', { name: 'Menu', exact: true })
     await menu.press('Enter')
     await expect(page.getByRole('navigation').getByRole('link').first()).toBeFocused()
     await page.keyboard.press('Escape')
@@ -68,7 +68,7 @@ test.describe('on a phone', () => {
     await menu.tap()
     await home.tap()
     await expect(home).toBeHidden()
-    await page.getByRole('button', { name: 'Menu' }).tap()
+    await page.getByRole('button', { name: 'Menu', exact: true }).tap()
     await page.getByRole('navigation').getByRole('link', { name: 'Notebook' }).first().tap()
     await expect(page.getByRole('heading', { name: 'Notebook', level: 1 })).toBeVisible()
     await expect(page.getByRole('navigation', { name: 'Workspaces' })).toBeHidden()

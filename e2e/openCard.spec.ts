@@ -62,8 +62,9 @@ test('a card that is not what it was says so, and what can be done', async ({ pa
   await page.keyboard.press('Escape')
   await tile(page, 'Leaflet for the trade fair').click()
   await expect(openCard(page)).toContainText('The link target has been deleted')
-  await page.getByRole('button', { name: 'Delete this link' }).click()
-  await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click()
+  await page.getByRole('button', { name: 'Link settings' }).click()
+  await page.getByRole('button', { name: 'Delete', exact: true }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click()
   await expect(tile(page, 'Leaflet for the trade fair')).toBeHidden()
   await expect(page.getByRole('alertdialog')).toBeHidden()
 

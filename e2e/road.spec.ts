@@ -89,10 +89,13 @@ test('two people work on one board, at a desk and on a phone, with and without a
   await expect(card(ada, 'Half a thought')).toBeVisible()
 
   for (const page of [ada, ben]) {
-    await page.getByRole('searchbox', { name: 'Filter' }).fill('matches')
+    if (page === ben) await page.getByRole('button', { name: 'Board menu' }).tap()
+    await page.getByPlaceholder('Filter').fill('matches')
+    await page.keyboard.press('Enter')
     await expect(titles(page, 'Ideas')).toHaveText(['Long matches'])
     await expectNoBarriers(page)
     await page.getByRole('button', { name: 'Clear' }).click()
+    if (page === ben) await page.keyboard.press('Escape')
     await expect(card(page, 'Half a thought')).toBeVisible()
   }
 
@@ -109,7 +112,7 @@ test('two people work on one board, at a desk and on a phone, with and without a
   await signOut(ada, 'Ada Moreau')
   ideas.splice(3, 1, 'Lamp oil')
   await expect(titles(ben, 'Ideas')).toHaveText([...ideas, 'Half a thought', 'Written at sea'])
-  await ben.getByRole('button', { name: 'Menu' }).tap()
+  await ben.getByRole('button', { name: 'Menu', exact: true }).tap()
   await signOut(ben, 'Ben Okafor')
   await expectNoBarriers(ben)
 })

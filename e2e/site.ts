@@ -56,6 +56,10 @@ export async function enter(page: Page, person: Person, route = '/dashboard'): P
     (token) => sessionStorage.setItem('accessToken', JSON.stringify({ token, server: location.origin })),
     token,
   )
+  // They know the sample workspaces, too: no guide opens beside the board.
+  await page.evaluate(() => {
+    for (let id = 1; id <= 50; id++) localStorage.setItem(`firstTimeVisit:${id}`, 'false')
+  })
   await page.goto(`/#${route}`)
   await page.locator('main.app *').first().waitFor({ state: 'attached' })
   return page

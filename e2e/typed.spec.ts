@@ -95,6 +95,21 @@ test('a card whose answer is lost is not made again', async ({ page, request, as
   await expect(page.getByRole('alertdialog')).toBeHidden()
 })
 
+test('a waiting card that the server refuses can be deleted', async ({ page, context, request }) => {
+  await goOffline(context, page)
+  await type(page, 'Oil')
+  await request.post('/test/rules', { data: { path: '/children', method: 'POST', status: 403 } })
+  await context.setOffline(false)
+  const alert = page.getByRole('alertdialog')
+  await alert.getByRole('button', { name: 'Cancel' }).click(afterReplay)
+  await expect(card(page, 'Oil')).toBeVisible()
+
+  await page.getByRole('button', { name: 'Synchronization needed' }).click()
+  await page.getByText('Delete refused items').click()
+  await alert.getByRole('button', { name: 'Delete' }).click()
+  await expect(card(page, 'Oil')).toBeHidden()
+})
+
 test('a card typed in the first second of a tunnel waits for its end', async ({ page, context, askAs }) => {
   // The device hasn't noticed yet.
   await context.route('**/api/1.0/**', (route) => route.abort())
@@ -111,4 +126,19 @@ test('a card typed in the first second of a tunnel waits for its end', async ({ 
   await context.unroute('**/api/1.0/**')
   await context.setOffline(false)
   await expectSaved(askAs, [page], 'Oil', 'Wicks')
+})
+
+test('a board catches up after a gap too short to count as offline', async ({ page, request, askAs }) => {
+  const cards = await askAs<{ id: number; title: string }[]>('ben', 'GET /projects/spring-launch/cards')
+  const { id } = cards.find(({ title }) => title === 'Lend lamps to libraries?')!
+  const rename = (title: string) => askAs('ben', `PUT /cards/${id}`, { title })
+  await expect(async () => {
+    await rename('Lend lamps')
+    await expect(card(page, 'Lend lamps')).toBeVisible({ timeout: 2000 })
+  }).toPass()
+
+  await request.post('/test/sockets', { data: { drop: 'ada', refuse: true } })
+  await rename('Lend wicks')
+  await request.post('/test/sockets', { data: { refuse: false } })
+  await expect(card(page, 'Lend wicks')).toBeVisible(afterReplay)
 })

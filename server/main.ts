@@ -1,5 +1,6 @@
 import { parseArgs } from 'node:util'
 import { createServer } from './app.ts'
+import { createCardsWhenDue } from './projects/dueCards.ts'
 import { missingRoutes } from './routes.ts'
 
 const { values: options } = parseArgs({
@@ -19,6 +20,7 @@ const port = Number(process.env.MORVANE_SERVER_PORT ?? 4100)
 const app = await createServer({ testControls: options['test-controls'] })
 try {
   const address = await app.listen({ host: '127.0.0.1', port })
+  createCardsWhenDue()
   console.log(`The local Morvane server listens on ${address}`)
 } catch (error) {
   if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error

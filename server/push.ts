@@ -43,7 +43,7 @@ function membersOf(room: string): Record<string, unknown> {
   const members: Record<string, unknown> = {}
   for (const sid of io?.sockets.adapter.rooms.get(room) ?? []) {
     const socket = io?.sockets.sockets.get(sid)
-    if (socket) members[sid] = connections.get(socket)?.info ?? { guest: true }
+    if (socket) members[sid] = connections.get(socket)?.info
   }
   return members
 }
@@ -68,10 +68,14 @@ const tellLeft = (socket: Socket, room: string) => socket.to(room).emit(`${room}
 
 type Ack = ((answer: unknown) => void) | undefined
 
+/** What the others know of a connection until it says where it is. */
+const infoOf = (user: StoredUser | null) =>
+  user ? { id: user.id, username: user.username, display_name: user.display_name } : { guest: true }
+
 function serve(socket: Socket): void {
   const token = socket.handshake.query.token
   const user = db.users.first((candidate) => candidate.socketio_token === token) ?? null
-  const connection: Connection = { user, info: null }
+  const connection: Connection = { user, info: infoOf(user) }
   connections.set(socket, connection)
   if (user) void socket.join(personalRoom(user.id))
 
@@ -85,7 +89,7 @@ function serve(socket: Socket): void {
   socket.on('join', async ({ room }: { room: string }, ack: Ack) => {
     if (!mayJoin(user, room)) return ack?.(null)
     await socket.join(room)
-    socket.to(room).emit(`${room}:joined`, { sid: socket.id, info: connection.info ?? { guest: true } })
+    socket.to(room).emit(`${room}:joined`, { sid: socket.id, info: connection.info })
     ack?.(membersOf(room))
   })
   socket.on('leave', async ({ room }: { room: string }) => {

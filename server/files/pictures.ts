@@ -30,6 +30,18 @@ export function avatarPicture(name: string, id: number): string {
   )
 }
 
+/** A message, and the card that it becomes. */
+export const mailToCardPicture = (): string =>
+  svg(
+    320,
+    96,
+    `<g fill="none" stroke="#17657f" stroke-width="3" stroke-linecap="round" stroke-linejoin="round">
+    <rect x="12" y="16" width="96" height="64" rx="8" fill="#e3eff3"/><path d="m16 22 44 32 44-32"/>
+    <path d="M132 48h44m-12-12 12 12-12 12"/>
+    <rect x="200" y="16" width="108" height="64" rx="8" fill="#fff"/><path d="M214 34h64"/>
+    <path d="M214 50h80M214 64h48" stroke="#b9c4ca"/></g>`,
+  )
+
 /** A quiet landscape, different for every name. */
 export function coverPicture(name: string): string {
   const next = numbersFrom(name)

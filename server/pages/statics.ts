@@ -1,5 +1,5 @@
 import type { FastifyInstance } from 'fastify'
-import { avatarPicture } from '../files/pictures.ts'
+import { avatarPicture, mailToCardPicture } from '../files/pictures.ts'
 import { isLocalOrigin, publicOrigin } from '../origins.ts'
 import { badRequest } from '../refusal.ts'
 
@@ -17,6 +17,10 @@ const italian = {
 export function staticPages(app: FastifyInstance): void {
   app.get('/static/img/guest-avatar.png', (_request, reply) =>
     reply.type('image/svg+xml').send(avatarPicture('Guest', 4)),
+  )
+
+  app.get('/static/img/create-card-by-email.png', (_request, reply) =>
+    reply.type('image/svg+xml').send(mailToCardPicture()),
   )
 
   app.get('/static/locales/it/all.js', (_request, reply) =>

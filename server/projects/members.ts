@@ -1,4 +1,5 @@
 import type { Call } from '../call.ts'
+import { recordMembership } from '../cards/rules/journal.ts'
 import { db, type StoredProject, type StoredProjectMember } from '../db.ts'
 import { findLogin } from '../user/users.ts'
 import { push } from '../push.ts'
@@ -51,6 +52,10 @@ route('project_members.invite', 'POST', (call) => {
     const user = findLogin(invitee)
     if (user) {
       push.toUser(user, 'join_project')
+      const isNew = !db.projectMembers.first(
+        ({ project_id, user_id }) => project_id === project.id && user_id === user.id,
+      )
+      if (isNew) recordMembership(user, project, 'JOIN')
       return addProjectMember(project, user, roleId)
     }
     const held = db.projectMembers.first(
@@ -75,7 +80,10 @@ route('project_members.update_member', 'PUT', (call) => {
 
 function remove(project: StoredProject, member: StoredProjectMember, call: Call): void {
   db.projectMembers.delete(member.id)
-  if (member.user_id) push.toUser(member.user_id, 'leave_project')
+  if (member.user_id) {
+    recordMembership(db.users.need(member.user_id), project, 'LEFT')
+    push.toUser(member.user_id, 'leave_project')
+  }
   announce(project, call)
 }
 

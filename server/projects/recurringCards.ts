@@ -19,7 +19,8 @@ function scheduleIn(call: Call): Pick<ProjectTask, 'recurrence' | 'recurring_tim
   const recurrence = call.optionalText('recurrence') ?? ''
   if (!recurrences.test(recurrence)) throw new Refusal(412, 'Choose at least one day')
   const recurring_time = call.optionalText('recurring_time')
-  if (recurring_time && !/^\d\d:\d\d:\d\d$/.test(recurring_time)) throw badRequest('This is no time of day')
+  if (recurring_time && !/^([01]\d|2[0-3])(:[0-5]\d){2}$/.test(recurring_time))
+    throw badRequest('This is no time of day')
   return { recurrence, recurring_time, groups: call.ids('group_id').map((id) => db.groups.need(id).id) }
 }
 

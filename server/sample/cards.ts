@@ -5,6 +5,7 @@ import { addEditorialCards } from './cardsEditorial.ts'
 import { addLaunchCards } from './cardsLaunch.ts'
 import { addSmallBoards } from './cardsSmall.ts'
 import { addSupportCards } from './cardsSupport.ts'
+import { addConversations } from './conversations.ts'
 import type { Sample } from './index.ts'
 import { addOddities } from './oddities.ts'
 
@@ -15,6 +16,7 @@ export function addCards(sample: Sample): void {
   addEditorialCards(sample)
   addSmallBoards(sample)
   addOddities(sample)
+  addConversations(sample)
   recount()
   for (const { attributes, used_by } of db.models.all()) {
     const users = db.projects.where(({ id }) => used_by.includes(id))

@@ -178,6 +178,9 @@ export function addViews({ people, orgs, projects }: Sample): void {
   addView(ada, null, {
     name: 'Both teams',
     mode: 'kanban',
+    filter: 'state!=done',
+    group_by: [{ type: 'name', id: 'Owner' }, { type: 'projects' }],
+    mode_options: { showUngroupedCards: true },
     filter_scopes: [['projects', launch.id, editorial.id]],
   })
 

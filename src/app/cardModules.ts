@@ -3,6 +3,7 @@ import attributes from '@/app/attributes'
 import cardGroups from '@/app/card-groups/withCards'
 import cardModels from '@/app/card-models/withCards'
 import cardView from '@/app/card-view'
+import cardFollow from '@/app/card/follow/withCards'
 import cardPickers from '@/app/card/pickers/withCards'
 import card from '@/app/card/withCards'
 import cardsViews from '@/app/cards-views/withCards'
@@ -11,6 +12,7 @@ import common from '@/app/common/withCards'
 import globalSearch from '@/app/global-search/withCards'
 import org from '@/app/org/withCards'
 import projectRoles from '@/app/project-roles/withCards'
+import projectSettings from '@/app/project-settings/withCards'
 import projectViews from '@/app/project-views'
 import board from '@/app/project/board/withCards'
 import projectOptions from '@/app/project/options/withCards'
@@ -34,10 +36,12 @@ export default [
   options,
   cardGroups,
   cardModels,
+  cardFollow,
   cardPickers,
   cardsViews,
   globalSearch,
   org,
   projectOptions,
   projectRoles,
+  projectSettings,
 ]

@@ -13,7 +13,7 @@ const codeOf = (file: string) =>
   read(file)
     .replace(/\/\*[^]*?\*\/|(?<!:)\/\/.*/g, '')
     .replace(/^(?:import|export) type [^]*?from '.*'$|^declare module [^]*?^}$|Services\['\w+'\]/gm, '')
-    .replace(/(?:needing\('\w+',|defineBundle\('\w+',)\s*\(\) =>\s*import\('.*?'\)/g, '')
+    .replace(/(?:needing|defineBundle)\(\s*'\w+',\s*\(\) =>\s*import\('.*?'\)/g, '')
 
 /** All files that these import, at once or later. */
 function reachedFrom(...entries: string[]): string[] {
@@ -58,7 +58,7 @@ test('code that can run before the cards have come waits for their services', ()
   const late = registeredBy(withCards).filter((name) => name !== 'attributeTypes')
   const early = atStart.flatMap((file) => {
     const code = codeOf(file)
-    const awaited = found(code, /const \{([^}]*)\} = await need\('cards'\)/g)
+    const awaited = found(code, /const \{([^}]*)\} = await need(?:Quietly)?\('cards'\)/g)
     const inHand = [
       ...awaited,
       ...found(code, /^import \{([^}]*)\}/gm),

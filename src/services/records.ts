@@ -164,7 +164,8 @@ export interface CardReminder {
   /** UTC, "YYYY-MM-DD HH:mm:ss" */
   reminding_date: string | null
   attribute_id: number | null
-  user_target: number | null
+  /** As which of the targets the user is reminded. */
+  user_target: string | null
 }
 
 // Groups and group types

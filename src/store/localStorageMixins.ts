@@ -29,6 +29,7 @@ export function StoreLocalStorageMixin<Base extends Class<AnyStore>>(Base: Base)
       const key = this.enableLocalStorage && this._getLocalStorageKey()
       if (!key) return data
       const item = StoreLocalStorage.of(key)
+      item.isUrgent = this.savesAtOnce
       const records = () => data.all()
       data.onChange = () => item.persist(records)
       this.#saved = { item, records, restored: this.#restore(data, item, records) }

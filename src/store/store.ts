@@ -8,6 +8,8 @@ import type { StoredRecord } from './storeData'
 export class Store<R extends StoredRecord, Loader = unknown> extends RecordStore<R> {
   /** Whether all records are kept. Snapshots of views can be made either way. */
   enableLocalStorage = true
+  /** For a few records that exist nowhere else, and must outlive a reload right after a change. */
+  savesAtOnce = false
   /** The item's key, if it is not the type name followed by "-store". */
   localStorageKey?: string
   /** Whether views have copies of their own. These may be long, so they are kept record by record. */

@@ -3,6 +3,7 @@ import { savedAsList, SavedOneByOne, type Records, type SavedForm } from './save
 import { session } from './session'
 
 const WRITE_DELAY = 1000
+const URGENT_DELAY = 20
 
 /** Not while somebody scrolls or drags. */
 const whenIdle = (task: () => void) =>
@@ -13,6 +14,8 @@ export class StoreLocalStorage {
   private static readonly items = new Map<string, StoreLocalStorage>()
   private static isBeingEmptied = false
 
+  /** Its writes wait neither for a pause nor for an idle page. */
+  isUrgent = false
   private form!: SavedForm
   private waiting?: () => Records
   private writing?: Records
@@ -52,10 +55,9 @@ export class StoreLocalStorage {
     if (StoreLocalStorage.isBeingEmptied) return
     this.waiting = records
     clearTimeout(this.timer)
-    this.timer = setTimeout(
-      session.guard(() => whenIdle(session.guard(() => void this.write()))),
-      WRITE_DELAY,
-    )
+    const write = session.guard(() => void this.write())
+    const writeWhenIdle = session.guard(() => whenIdle(write))
+    this.timer = this.isUrgent ? setTimeout(write, URGENT_DELAY) : setTimeout(writeWhenIdle, WRITE_DELAY)
   }
 
   /** Drops the write that waits, or only if it is that of `records`. */

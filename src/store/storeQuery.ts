@@ -61,13 +61,22 @@ function test<R extends StoredRecord>(
   properties: string[],
   meta: Map<unknown, Meta>,
 ): R[] {
+  const cmps = properties.map((property) => filters[property as keyof R])
+  // Most matchers note nothing: one sheet serves for thousands of records, until something stands on it.
+  let noted: Meta = {}
   return records.filter((record) => {
-    const noted: Meta = {}
-    for (const property of properties) {
-      const cmp = filters[property as keyof R]
-      if (!Matchers.matchObjectProperty(record, property, cmp, noted)) return false
+    let matches = true
+    for (let index = 0; matches && index < properties.length; index++)
+      matches = Matchers.matchObjectProperty(record, properties[index], cmps[index], noted)
+    if (!isBlank(noted)) {
+      if (matches) meta.set(record.id, noted)
+      noted = {}
     }
-    meta.set(record.id, noted)
-    return true
+    return matches
   })
+}
+
+function isBlank(noted: Meta): boolean {
+  for (const _ in noted) return false
+  return true
 }

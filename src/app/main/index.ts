@@ -91,7 +91,13 @@ function preparePage({ embedService, hotkeys }: Services) {
 
 /** Once somebody works here, the code that they would miss without a connection is fetched. */
 function fetchAhead({ connectivity, router }: Services) {
-  const fetchRest = () => void prefetch().catch(() => {})
+  let again: ReturnType<typeof setTimeout> | undefined
+  async function fetchAll() {
+    const hasAll = await prefetch()
+    clearTimeout(again)
+    if (!hasAll && !connectivity.offline) again = setTimeout(fetchRest, 60_000)
+  }
+  const fetchRest = () => void fetchAll()
   appEvents.on('signedIn', () => void router.isReady().then(fetchRest, () => {}))
   connectivity.watch(rootScreen, fetchRest, undefined, false)
 }

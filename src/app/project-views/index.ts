@@ -3,14 +3,17 @@ import { BoardUtils } from './boardUtils'
 import { GroupUtils } from './groupUtils'
 import { kanbanViewMode } from './modes/kanbanViewMode'
 import { listViewMode } from './modes/listViewMode'
+import { timelineViewMode } from './modes/timelineViewMode'
 import { projectViewModes } from './projectViewModes'
 import { VisibleFields } from './visibleFields'
 
 // Ours stand before those of plug-ins, which may have come earlier.
-projectViewModes.merge((others) => [kanbanViewMode(), listViewMode(), ...others])
+projectViewModes.merge((others) => [kanbanViewMode(), listViewMode(), timelineViewMode(), ...others])
 
 const components = {
   'board-kanban-view': () => import('./modes/BoardKanbanView.vue'),
+  'board-timeline-view': () => import('./modes/BoardTimelineView.vue'),
+  'board-nav-view-timeline': () => import('./modes/BoardNavViewTimeline.vue'),
   'board-list-view': () => import('./modes/BoardListView.vue'),
 }
 

@@ -113,6 +113,15 @@ export class ProjectActions extends Injectable(
     void write({ send: request.post, save, done })
   }
 
+  leave({ id, top_level_card_id }: Project, done?: Done): void {
+    const request = this.project_membersService.leave_project.prepare({ project_id: id })
+    const save = () => {
+      this.cardStore.removeAll({ id: top_level_card_id })
+      this.projectStore.removeAll({ id })
+    }
+    void write({ send: request.post, save, done })
+  }
+
   /** The answer names the job that makes the file. */
   export(
     { id }: Project,

@@ -24,6 +24,13 @@ export class ProjectMemberStore extends Store<ProjectMember, ProjectMemberStoreL
     return this.scoped({ project_id: typeof project === 'object' ? project.id : project })
   }
 
+  /** Whether somebody from outside the approved domains is a member. */
+  hasUnapproved(project: { id: number }): boolean {
+    return !!this.scopedByProject(project)
+      .query(({ user }) => user?.is_from_approved_domain === false)
+      .first()
+  }
+
   scopedByUsers(): this {
     return this.scoped({ user: Matchers.isTruthy })
   }

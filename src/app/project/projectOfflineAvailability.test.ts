@@ -20,18 +20,21 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-it('forgets workspaces a day after they were loaded, but not without a connection', () => {
+it('ends a mark after a day, but not without a connection, and still lets its workspace open', () => {
   availability.setAvailability(a)
   vi.advanceTimersByTime(80_000_000)
   availability.setAvailability(b)
   vi.advanceTimersByTime(10_000_000)
   connectivity.offline = true
   availability.clearExpired()
-  expect([a, b].map((project) => availability.isAccessible(project))).toEqual([true, true])
+  expect([a, b].map((project) => availability.isAvailable(project))).toEqual([true, true])
   connectivity.offline = false
   availability.clearExpired()
   connectivity.offline = true
-  expect([a, b].map((project) => availability.isAccessible(project))).toEqual([false, true])
+  expect([a, b].map((project) => availability.isAvailable(project))).toEqual([false, true])
+  expect([a, { id: 3 }].map((project) => availability.isAccessible(project))).toEqual([true, false])
+  availability.clearAll()
+  expect(availability.isAccessible(a)).toBe(false)
 })
 
 it('marks nothing while disconnected, and survives an unreadable record', () => {

@@ -14,6 +14,8 @@ type ProjectRef = { id: number }
 type Marks = Record<string, number>
 
 const key = 'offlineProjects'
+/** The ids of all workspaces that ever had a mark: their cards stay on the device when it runs out. */
+const storedKey = 'storedProjects'
 const now = () => Math.floor(Date.now() / 1000)
 
 /** Knows which workspaces can be opened without a connection. Components that ask are drawn again at changes. */
@@ -25,10 +27,11 @@ export class ProjectOfflineAvailability extends Injectable('connectivity') {
   setAvailability({ id }: ProjectRef, available = true, force = false): void {
     if (this.connectivity.offline && !force) return
     const { [id]: _, ...others } = this.marks
+    writeLocal(storedKey, [...this.stored.filter((other) => other !== id), ...(available ? [id] : [])])
     this.write(available ? { ...others, [id]: now() } : others)
   }
 
-  /** Without a connection no workspace loses its mark, however old: it is all that the user has. */
+  /** Without a connection no workspace loses its mark, however old. */
   clearExpired(force = false): void {
     if (this.connectivity.offline && !force) return
     const oldest = now() - this.ttl
@@ -39,6 +42,7 @@ export class ProjectOfflineAvailability extends Injectable('connectivity') {
 
   clearAll(): void {
     removeLocal(key)
+    removeLocal(storedKey)
     touch(this)
   }
 
@@ -47,7 +51,11 @@ export class ProjectOfflineAvailability extends Injectable('connectivity') {
   }
 
   isAccessible(project: ProjectRef): boolean {
-    return !this.connectivity.offline || this.isAvailable(project)
+    return !this.connectivity.offline || this.isAvailable(project) || this.stored.includes(project.id)
+  }
+
+  private get stored(): number[] {
+    return readLocal<number[]>(storedKey, [])
   }
 
   private get marks(): Marks {

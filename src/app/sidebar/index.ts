@@ -1,4 +1,5 @@
 import { appEvents } from '@/app/common/appEvents'
+import { needing } from '@/app/common/lazy'
 import { module, type Services } from '@/app/registry'
 import { session } from '@/store/session'
 import { isNavigationFailure, NavigationFailureType } from 'vue-router'
@@ -31,11 +32,14 @@ const components = {
   'nav-sidebar-logo': () => import('./items/NavSidebarLogo.vue'),
   'nav-sidebar-page-header': () => import('./items/NavSidebarPageHeader.vue'),
   'nav-sidebar-project-list': () => import('./items/NavSidebarProjectList.vue'),
-  'nav-sidebar-project-page-header': () => import('./items/NavSidebarProjectPageHeader.vue'),
+  'nav-sidebar-project-page-header': needing(
+    'cards',
+    () => import('./items/NavSidebarProjectPageHeader.vue'),
+  ),
   'nav-sidebar-recently-opened-list': () => import('./items/NavSidebarRecentlyOpenedList.vue'),
   'nav-sidebar-separator': () => import('./items/NavSidebarSeparator.vue'),
   'nav-sidebar-team': () => import('./items/NavSidebarTeam.vue'),
-  'nav-sidebar-view-list': () => import('./items/NavSidebarViewList.vue'),
+  'nav-sidebar-view-list': needing('cards', () => import('./items/NavSidebarViewList.vue')),
 }
 
 declare module '@/app/registry' {

@@ -59,7 +59,10 @@ export interface NavSidebarItemTypes {
     /** An icon after the title. */
     indicator?: string
     project?: Project
-    context: Services['boardContext']
+    context?: Services['boardContext']
+    /** Offers to add a view: a private one, or with `createPublic` one for everybody. */
+    create?: boolean
+    createPublic?: boolean
   }
 }
 

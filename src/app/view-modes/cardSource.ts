@@ -49,6 +49,8 @@ export interface CardSource {
   /** Both are asked for stored groups only. */
   canEditGroup(group: CardGroup): boolean
   canOpenSettings(group: CardGroup): boolean
+  /** Heads mark a group that gives its cards a type or a state, and not only one with automations. */
+  readonly marksAllRules?: boolean
   readonly filter?: CardFilter
   readonly edit?: CardEditing
 }

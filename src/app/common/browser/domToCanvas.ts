@@ -1,5 +1,7 @@
 import { h } from 'vue'
+import { services } from '@/app/registry'
 import { openModal, type OpenDialog } from '../modal'
+import { _ } from '../translation'
 
 declare module '@/app/registry' {
   interface Services {
@@ -21,7 +23,8 @@ export const domToCanvas = {
 
   downloadAsImage(canvas: HTMLCanvasElement, name?: string | null, type = 'png'): void {
     canvas.toBlob((image) => {
-      if (!image) return
+      // That is all that browsers say of a canvas beyond their limits.
+      if (!image) return void services.swalService.error(_('This picture is too large to be saved.'))
       const url = URL.createObjectURL(image)
       Object.assign(document.createElement('a'), {
         href: url,

@@ -5,11 +5,16 @@ import '@/app/common'
 import '@/styles/tokens.css'
 import ColorPicker from './ColorPicker.vue'
 
-test('without buttons, each colour is reported once and in hex', async () => {
+function show(props: object) {
   const onChange = vi.fn()
-  const app = createApp(ColorPicker, { showButtons: false, onChange })
+  const app = createApp(ColorPicker, { ...props, onChange })
   app.mount(document.body.appendChild(document.createElement('div')))
   onTestFinished(() => app.unmount())
+  return onChange
+}
+
+test('without buttons, each colour is reported once and in hex', async () => {
+  const onChange = show({ showButtons: false })
   await page.getByRole('button', { name: 'Color' }).click()
   await page.getByRole('textbox').fill('rgba(255, 0, 0, 0.5)')
   await userEvent.keyboard('{Enter}')
@@ -18,10 +23,7 @@ test('without buttons, each colour is reported once and in hex', async () => {
 })
 
 test('an input takes typed colours, and nothing else', async () => {
-  const onChange = vi.fn()
-  const app = createApp(ColorPicker, { asInput: true, color: '#123456', onChange })
-  app.mount(document.body.appendChild(document.createElement('div')))
-  onTestFinished(() => app.unmount())
+  const onChange = show({ asInput: true, color: '#123456' })
   const input = page.getByRole('textbox', { name: 'Color', exact: true })
   for (const text of ['nonsense', 'red']) {
     await input.fill(text)

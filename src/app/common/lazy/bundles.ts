@@ -1,4 +1,6 @@
 import { services, start, type Module, type Services } from '@/app/registry'
+import { nextTask } from '@/store'
+import { wantsRetry } from './wantsRetry'
 
 /** The sets of modules that are not there at start, but come with the first screen that needs them. */
 export type BundleName = 'cards'
@@ -12,9 +14,11 @@ export function defineBundle(name: BundleName, load: LoadBundle): void {
   loaders.set(name, load)
 }
 
-/** The services, with those of a bundle among them: `const { cardModal } = await need('cards')`. */
-export async function need(name: BundleName): Promise<Services> {
+/** For callers that show a failure in their own way. */
+export async function needQuietly(name: BundleName): Promise<Services> {
   if (!started.has(name)) {
+    // Asking for its many files is work enough for one task.
+    await nextTask()
     const { default: modules } = await loaders.get(name)!()
     // Several may have waited for it.
     if (!started.has(name)) start(modules)
@@ -23,7 +27,17 @@ export async function need(name: BundleName): Promise<Services> {
   return services
 }
 
+/**
+ * The services, with those of a bundle among them: `const { cardModal } = await need('cards')`. When the bundle fails to
+ * arrive, the user can try again; it is rejected when they give up.
+ */
+export const need = (name: BundleName): Promise<Services> =>
+  needQuietly(name).catch(async (failure: unknown) => {
+    if (await wantsRetry()) return need(name)
+    throw failure
+  })
+
 /** Loads code that uses the services of a bundle, together with it: `needing('cards', () => import('./Board.vue'))`. */
 export function needing<T>(name: BundleName, load: () => Promise<T>): () => Promise<T> {
-  return async () => (await Promise.all([load(), need(name)]))[0]
+  return async () => (await Promise.all([load(), needQuietly(name)]))[0]
 }

@@ -16,13 +16,20 @@ const idle = () =>
     typeof requestIdleCallback === 'function' ? requestIdleCallback(resolve) : setTimeout(resolve, 50),
   )
 
-/** Fetches all such code while the page has nothing else to do, one piece at a time: each may name further ones. */
-export async function prefetch(): Promise<void> {
-  for (;;) {
+/**
+ * Fetches all such code while the page has nothing else to do, one piece at a time: each may name further ones.
+ * Answers whether all has arrived.
+ */
+export async function prefetch(): Promise<boolean> {
+  const failed = new Set<Load>()
+  while (navigator.onLine) {
     await idle()
-    const next = [...wanted, ...componentLoaders()].find((load) => !fetched.has(load))
-    if (!next) return
-    await next()
-    fetched.add(next)
+    const next = [...wanted, ...componentLoaders()].find((load) => !fetched.has(load) && !failed.has(load))
+    if (!next) return !failed.size
+    await next().then(
+      () => fetched.add(next),
+      () => failed.add(next),
+    )
   }
+  return false
 }

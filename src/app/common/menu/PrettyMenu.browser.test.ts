@@ -274,3 +274,24 @@ it('goes with End to the last row of a long list', async () => {
   await userEvent.keyboard('{End}')
   await expect.poll(focused).toBe('Row 200')
 })
+
+it('takes back a text and a choice that were refused, and follows a choice made elsewhere', async () => {
+  const refuse = () => Promise.reject(new Error('No'))
+  const sizes = [{ name: 'S' }, { name: 'M' }, { name: 'L' }]
+  const stored = shallowRef(sizes[0])
+  const box = { selectbox: true, selectOptions: sizes, optionsLabelProperty: 'name', select: refuse } as const
+  show({
+    config: () => () => [
+      { input: true, placeholder: 'New', resetOnSubmit: true, submit: refuse },
+      { ...box, defaultValue: stored.value },
+    ],
+    options: { watch: valueWatch(() => stored.value) },
+  })
+  await page.getByPlaceholder('New').fill('Mine')
+  await userEvent.keyboard('{Enter}')
+  await page.getByRole('combobox').selectOptions('M')
+  await expect.element(page.getByPlaceholder('New')).toHaveValue('Mine')
+  await expect.element(page.getByRole('combobox')).toHaveDisplayValue('S')
+  stored.value = sizes[2]
+  await expect.element(page.getByRole('combobox')).toHaveDisplayValue('L')
+})

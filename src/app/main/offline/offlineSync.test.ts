@@ -188,6 +188,19 @@ it.each([
   await vi.waitFor(() => expect(saved).toEqual(['good', 'bad']))
 })
 
+it('discards only what the server has refused, and for good', async () => {
+  const tab = await startUp()
+  write(tab, 'bad')
+  before = { bad: failing(403) }
+  alert.mockResolvedValue(false)
+  await tab.sync()
+  write(tab, 'later')
+
+  tab.discard([...tab.queue])
+  expect(waitingIn(tab)).toEqual(['later'])
+  expect(waitingIn(await startUp())).toEqual(['later'])
+})
+
 it('sends once when the database fails, before or after it took the write', async () => {
   const tab = await startUp()
   write(tab, 'kept')

@@ -89,6 +89,11 @@ export class OfflineSync extends Injectable(
     return this.writes.entries
   }
 
+  /** What the server has refused, and the user has been told of. */
+  get refused(): WaitingWrite[] {
+    return this.queue.filter(({ id }) => this.setAside.has(id))
+  }
+
   /** Done at start, for the writes that wait from before a restart. */
   register<K extends Kind>(kind: K, handling: WriteKind<DataOf<K>, RecordOf<K>>): void {
     this.kinds.set(kind, handling)
@@ -185,6 +190,14 @@ export class OfflineSync extends Injectable(
     await this.synchronize(retry)
   }
 
+  /** At the user's word, in all tabs and on the device. */
+  discard(writes: WaitingWrite[]): void {
+    for (const write of writes.filter((write) => this.refused.includes(write))) {
+      this.settle(write, [])
+      this.confirm(write, [])
+    }
+  }
+
   /** Forgets what waits, in this tab: the session has ended. */
   reset(): void {
     this.cancelReplay()
@@ -270,6 +283,7 @@ export class OfflineSync extends Injectable(
     const refused = await this.pass()
     if (refused.length && refused.length === this.due.length && this.connectivity.online) {
       for (const { id } of refused) this.setAside.add(id)
+      touch(this)
       if (await session.during(reportRefused(this, refused, !retry))) {
         await pause(retryDelay)
         for (const { id } of refused) this.setAside.delete(id)

@@ -1,16 +1,18 @@
 import type { Services } from '@/app/registry'
 import type { WaitingWrite } from './waitingWrites'
 
+export const labelLines = (writes: WaitingWrite[]): string =>
+  writes.map(({ label }) => `• ${label}`).join('\n')
+
 /** Says what the server has refused. Answers whether the user wants it tried again. */
 export async function reportRefused(
   { swalService, translation: { _ } }: Pick<Services, 'swalService' | 'translation'>,
   refused: WaitingWrite[],
   offersRetry: boolean,
 ): Promise<boolean> {
-  const lines = refused.map(({ label }) => `• ${label}`)
   const answer = swalService._({
     title: _('Error during synchronization'),
-    text: [_('The following items failed to synchronized:'), ...lines].join('\n'),
+    text: `${_('The following items failed to synchronized:')}\n${labelLines(refused)}`,
     type: 'error',
     ...(offersRetry && { showCancelButton: true, confirmButtonText: _('Try again') }),
   })

@@ -1,6 +1,7 @@
-import type { MenuItemSpec, MenuSpec } from '@/app/common/menu'
+import { combinedWatch, type MenuItemSpec, type MenuSpec } from '@/app/common/menu'
 import { _, _n } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
+import { labelLines } from './reportRefused'
 
 declare module '@/app/registry' {
   interface Services {
@@ -9,14 +10,15 @@ declare module '@/app/registry' {
 }
 
 /** The menu of the changes that wait for the connection. */
-export class SyncMenuFactory extends Injectable('connectivity', 'offlineSync') {
+export class SyncMenuFactory extends Injectable('connectivity', 'offlineSync', 'swalService') {
   get(): MenuSpec {
-    return { config: () => () => this.getItems() }
+    return { config: () => () => this.getItems(), options: { watch: combinedWatch(this.offlineSync) } }
   }
 
   getItems(): MenuItemSpec[] {
     const { connectivity, offlineSync } = this
     const count = offlineSync.queue.length
+    const hasRefused = () => offlineSync.refused.length > 0
     return [
       {
         subheader: _n(
@@ -37,9 +39,16 @@ export class SyncMenuFactory extends Injectable('connectivity', 'offlineSync') {
       },
       {
         label: _('Sync now'),
-        enabled: () => !offlineSync.autoSync && !connectivity.offline,
+        enabled: () => (!offlineSync.autoSync || hasRefused()) && !connectivity.offline,
         action: () => void offlineSync.sync(),
       },
+      { label: _('Delete refused items'), enabled: hasRefused, action: () => this.discardRefused() },
     ]
+  }
+
+  /** Nothing else can take them away: the server may refuse them for good. */
+  private discardRefused(): void {
+    const { refused } = this.offlineSync
+    void this.swalService.confirmDelete(null, labelLines(refused), () => this.offlineSync.discard(refused))
   }
 }

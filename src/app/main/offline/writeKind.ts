@@ -16,7 +16,7 @@ export interface WriteKind<Data = unknown, Made extends { id: Id } = { id: Id }>
   findSent(write: WaitingWrite<Data>, isUnclaimed: (record: Made) => boolean): Promise<Made[] | undefined>
   /** It waits: it may come from this tab, from another one or from before a restart. */
   show(write: WaitingWrite<Data>): void
-  /** The server has it. Without records, another tab has sent it, and the push channel brings them. */
+  /** The server has it. Without records, it was discarded, or another tab has sent it and the push channel brings them. */
   confirm(write: WaitingWrite<Data>, records: Made[]): void
   /** The server has refused it; it stays for another try. */
   refuse?(write: WaitingWrite<Data>): void

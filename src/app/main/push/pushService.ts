@@ -34,7 +34,7 @@ export class PushService extends Injectable(
   /** They outlive a connection: the next one gets them too. */
   private readonly subscriptions = new Set<Subscription>()
 
-  private readonly events = new Emitter<{ connected: [] }>()
+  private readonly events = new Emitter<{ connected: []; resumed: [] }>()
 
   connect(): TarselPushConnection {
     if (this.connection) return this.connection
@@ -63,6 +63,8 @@ export class PushService extends Injectable(
       'connected',
       report(() => this.events.emit('connected')),
     )
+    const tellResumed = report(() => this.events.emit('resumed'))
+    connection.addEventListener('reconnected', () => this.connectivity.offline || tellResumed())
     for (const subscription of this.subscriptions) this.subscribe(subscription)
     return connection
   }
@@ -98,6 +100,11 @@ export class PushService extends Injectable(
   /** Hears whenever the server has accepted a connection. Rooms of a connection that was closed must be joined anew. */
   onConnected(callback: () => void): Off {
     return this.events.on('connected', callback)
+  }
+
+  /** Hears when the link is back after a gap that `connectivity` doesn't tell of. What was sent meanwhile is lost. */
+  onResumed(callback: () => void): Off {
+    return this.events.on('resumed', callback)
   }
 
   async join(roomName: string): Promise<TarselPushRoom> {

@@ -1,4 +1,5 @@
 import { appEvents } from '@/app/common/appEvents'
+import { wantsRetry } from '@/app/common/lazy/wantsRetry'
 import type { Services } from '@/app/registry'
 import { flagsOf } from './entries'
 import { beginLoading } from '../frame/loadingBar'
@@ -20,11 +21,7 @@ export function guardRoutes({
   router.onError((error, to) => {
     arrive()
     console.error(error)
-    const { _ } = translation
-    void swalService.confirm(
-      { title: _('This could not be loaded.'), type: 'error', confirmButtonText: _('Try again') },
-      () => void router.push(to.fullPath).catch(() => {}),
-    )
+    void wantsRetry().then((isWanted) => isWanted && void router.push(to.fullPath).catch(() => {}))
   })
   router.beforeEach((to) => {
     arrive()

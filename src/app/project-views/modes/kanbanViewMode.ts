@@ -43,6 +43,7 @@ const kanbanMenu = (): MenuSpec => ({
 export const kanbanViewMode = (): ViewModeDescriptor => ({
   name: 'kanban',
   directive: 'board-kanban-view',
+  navComponent: 'board-nav-view',
   title: _('Kanban'),
   description: _('A visual way to manage your projects and workflows'),
   icon: 'mvfi-kanban',

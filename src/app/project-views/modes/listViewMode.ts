@@ -5,6 +5,7 @@ import { displayItems, tileFieldsItem, visibilityItems } from './modeMenuItems'
 export const listViewMode = (): ViewModeDescriptor => ({
   name: 'list',
   directive: 'board-list-view',
+  navComponent: 'board-nav-view',
   title: _('List'),
   description: _('Easiest way to manage todo lists'),
   icon: 'mvfi-checklist',

@@ -31,23 +31,11 @@ export function tileFieldsItem(): MenuItemSpec {
 }
 
 export function visibilityItems(): MenuItemSpec[] {
-  const { boardContext } = services
   return [
     { label: '--' },
     { subheader: _('Visibility of cards') },
     optionTick(_('Show ungrouped cards'), 'showUngroupedCards'),
-    {
-      label: _('Include all descendants'),
-      checkbox: true,
-      value: () => boardContext.areAllDescendantsIncluded(),
-      toggle: () => boardContext.toggleIncludeAllDescendants(),
-    },
-    {
-      label: _('Include archive cards'),
-      checkbox: true,
-      value: () => boardContext.areArchivedIncluded(),
-      toggle: () => boardContext.toggleIncludeArchived(),
-    },
+    ...services.boardFilterMenuCommonItems.get(),
   ]
 }
 

@@ -16,7 +16,7 @@ export class BoardFilter extends Injectable(
   'connectivity',
   'projectsService',
 ) {
-  /** Components that read it through `live` follow its text, its results and whether it is running. */
+  /** Components that read it through `live` follow its text and its results. */
   getSearch(): RemoteStoreSearch<Card> {
     const scope = this.boardContext.top()
     return (scope.search ??= this.makeSearch(scope))
@@ -25,7 +25,10 @@ export class BoardFilter extends Injectable(
   filter(query: string): void {
     if (!this.boardContext.isActive()) return
     const search = this.getSearch()
-    void search.set(query)
+    const scope = this.boardContext.top()
+    const noteRunning = () => (scope.isSearching = search.isRunning())
+    void search.set(query).then(noteRunning)
+    noteRunning()
     touch(search)
   }
 
@@ -103,7 +106,10 @@ export class BoardFilter extends Injectable(
       const tell = (error: string | null) => {
         if (search.query === query) scope.searchError = error
       }
-      if (!query.trim() || !this.isSearchable()) return null
+      if (!query.trim() || !this.isSearchable()) {
+        tell(null)
+        return null
+      }
       try {
         const ids = await this.findCards(scope, query)
         tell(null)

@@ -46,6 +46,8 @@ export interface BoardScope {
   withLocalStorage: boolean
   /** Keeps in step with the view that the address names. */
   listenLocationChange: boolean
+  /** Opens a panel beside the board, or closes the one that shows. */
+  toggleSidebar?: (panel?: string, force?: boolean) => void
 
   // Kept by `boardContext`
   activeView: View | null
@@ -54,6 +56,7 @@ export interface BoardScope {
   /** Columns, then swimlanes; null until a mode groups. */
   groupBy: [GroupBy_DEPRECATED, GroupBy_DEPRECATED] | null
   search: RemoteStoreSearch<Card> | null
+  isSearching: boolean
   /** Why the server refused the filter. */
   searchError: string | null
   includeArchived: boolean
@@ -83,6 +86,7 @@ export const makeBoardScope = (given: Pick<BoardScope, Given> & Partial<BoardSco
     viewModeOptions: mirrored<ViewModeOptions>({}),
     groupBy: null,
     search: null,
+    isSearching: false,
     searchError: null,
     includeArchived: false,
     includeAllDescendants: false,

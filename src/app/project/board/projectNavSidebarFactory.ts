@@ -1,6 +1,8 @@
 import { _ } from '@/app/common/translation'
+import { live } from '@/app/live'
 import { Injectable } from '@/app/registry'
-import type { NavSidebarConfig } from '@/app/sidebar/navSidebarConfig'
+import type { NavSidebarConfig, NavSidebarItem } from '@/app/sidebar/navSidebarConfig'
+import type { Project } from '@/services/records'
 import type { BoardContext } from './boardContext'
 
 declare module '@/app/registry' {
@@ -9,31 +11,46 @@ declare module '@/app/registry' {
   }
 }
 
+const linkToParent = ({ slug: projectId }: Project, { ref: cardRef }: { ref: number }): NavSidebarItem => ({
+  type: 'link',
+  options: {
+    label: _('Go to parent board'),
+    icon: 'bi-arrow-90deg-up',
+    href: cardRef
+      ? { name: 'project_board', params: { projectId, cardRef } }
+      : { name: 'project', params: { projectId } },
+  },
+})
+
 /** Makes the content of the sidebar beside a board: where the board lies, its views, and the boards below it. */
-export class ProjectNavSidebarFactory extends Injectable('cardStore') {
+export class ProjectNavSidebarFactory extends Injectable(
+  'cardStore',
+  'rolePermissions',
+  'screensize',
+  'viewStore',
+) {
   get(context: BoardContext): NavSidebarConfig {
     if (!context.isActive()) return { header: [], fixedContent: [], content: [] }
     const project = context.getProject()
     const board = context.getBoard()
     const parent = board.path.at(-1)
-    const params = { projectId: project.slug }
-    // The draft of a saved view shows as that view.
-    const views = context.getViewStore().scoped(({ _draft, from_view_id }) => !_draft || !from_view_id)
+    // The draft of a saved view shows as that view, as long as there is one.
+    const views = context.getViewStore().scoped(({ from_view_id }) => !this.viewStore.tryGet(from_view_id))
     // A link to a board would show it twice.
     const boards = this.cardStore
       .scopedByProject(project)
       .scoped(({ parent_id, board_created, is_link }) => !!parent_id && board_created && !is_link)
     return {
       header: [{ type: 'project-page-header', options: { context } }],
-      fixedContent: parent && [
+      fixedContent: [
+        ...(parent ? [linkToParent(project, parent)] : []),
         {
-          type: 'link',
+          type: 'button',
+          enabled: () => live(project).has_guide && !this.screensize.isXS(),
           options: {
-            label: _('Go to parent board'),
-            icon: 'bi-arrow-90deg-up',
-            href: parent.ref
-              ? { name: 'project_board', params: { ...params, cardRef: parent.ref } }
-              : { name: 'project', params },
+            label: _('Project guide'),
+            icon: 'bi-book',
+            action: () => context.isActiveProject(project.id) && context.top().toggleSidebar?.('guide'),
           },
         },
       ],
@@ -44,7 +61,8 @@ export class ProjectNavSidebarFactory extends Injectable('cardStore') {
             label: _('Shared views'),
             storageKey: `sharedViews-${project.id}`,
             store: views.scoped({ is_public: true }),
-            hideWhenEmpty: true,
+            create: this.rolePermissions.canManageViews(project),
+            createPublic: true,
             project,
             context,
           },
@@ -56,7 +74,7 @@ export class ProjectNavSidebarFactory extends Injectable('cardStore') {
             indicator: 'bi-lock',
             storageKey: `privateViews-${project.id}`,
             store: views.scoped(({ is_public }) => !is_public),
-            hideWhenEmpty: true,
+            create: true,
             project,
             context,
           },

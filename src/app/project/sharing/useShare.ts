@@ -53,7 +53,10 @@ export function useSharedForms(project: { id: number }, getToken: () => string |
   void requestFormStoreLoader.loadAllForProject(project)
 
   const forms = computed(() =>
-    live(requestFormStore).scopedByProject(project).query({ public_permission: anybodyWithTheLink }).toArray(),
+    live(requestFormStore)
+      .scopedByProject(project)
+      .query({ public_permission: anybodyWithTheLink })
+      .toArray(),
   )
   const attachedIds = shallowRef<number[]>([])
   const keepFor = (token: string) => (answer: ShareLink) => {

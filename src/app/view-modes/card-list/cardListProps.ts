@@ -20,6 +20,8 @@ export interface CardListProps {
   loading?: boolean
   /** What scrolls this list together with others; absent: it scrolls by itself. Read once. */
   scroller?: () => HTMLElement
+  /** Of each tile, where that is known without drawing it. Read once. */
+  heightOf?: (card: Card) => number
   /** Read once. */
   selector?: Selector<Card>
   selectorPage?: ListPage

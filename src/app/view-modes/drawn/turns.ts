@@ -1,16 +1,23 @@
-/** Items that may be drawn anew in one frame, by all lists together. */
-const BUDGET = 12
+/** Items that may be drawn anew in one frame, by all lists together: the more, the quicker the frames have been. */
+const BUDGET = { least: 4, most: 32 }
 /** Of those, by lists that don't show yet. */
 const AHEAD = 4
+/** Milliseconds. A frame that was over by then could have held twice as much. */
+const QUICK = 25
 
-/** Draws something, and answers how many items were new. */
-type Step = () => number
+/** Draws something, where possible no more than `allowance` items, and answers how many were new. */
+type Step = (allowance: number) => number
 
 const waiting = new Map<Step, boolean>()
+let budget = BUDGET.least
 let spent = 0
 let frame = 0
+let began = 0
 
 function nextFrame(): void {
+  const took = performance.now() - began
+  if (took < QUICK && spent >= budget) budget = Math.min(budget * 2, BUDGET.most)
+  else if (took > 2 * QUICK) budget = Math.max(budget / 2, BUDGET.least)
   frame = 0
   spent = 0
   const steps = [...waiting].sort(([, a], [, b]) => Number(a) - Number(b))
@@ -18,11 +25,24 @@ function nextFrame(): void {
   for (const [step, isAhead] of steps) takeTurn(step, isAhead)
 }
 
+/** Runs `step` in one of the next frames. */
+export function awaitTurn(step: Step, isAhead = false): void {
+  requestFrame()
+  waiting.set(step, isAhead)
+}
+
 /** Runs `step` at once, or in one of the next frames if others have filled this one. What shows comes first. */
 export function takeTurn(step: Step, isAhead = false): void {
-  frame ||= requestAnimationFrame(nextFrame)
-  if (spent >= (isAhead ? AHEAD : BUDGET)) waiting.set(step, isAhead)
-  else spent += step()
+  requestFrame()
+  const allowance = (isAhead ? AHEAD : budget) - spent
+  if (allowance > 0) spent += step(allowance)
+  else waiting.set(step, isAhead)
 }
 
 export const leaveTurn = (step: Step): void => void waiting.delete(step)
+
+function requestFrame(): void {
+  if (frame) return
+  frame = requestAnimationFrame(nextFrame)
+  began = performance.now()
+}

@@ -2,7 +2,7 @@ import { computed, nextTick, onBeforeUnmount, shallowRef, watch } from 'vue'
 import { itemOf } from '@/app/common/drag'
 import { sameList } from '../groups/sameList'
 import { Heights } from './Heights'
-import { leaveTurn, takeTurn } from './turns'
+import { awaitTurn, leaveTurn, takeTurn } from './turns'
 import { MARGIN, useSight, type Sight } from './useSight'
 
 /** A list that scrolls by itself is drawn as a whole up to this length. */
@@ -32,8 +32,11 @@ export function useDrawnItems<Item extends object>(list: DrawnList<Item>) {
   const above = shallowRef(0)
   const below = shallowRef(0)
   let all: readonly Item[] = []
-  let sight: Sight | null = isShared ? null : { top: 0, bottom: innerHeight, isAhead: true }
+  // To ask for the height of the window would lay out the page, for each list anew.
+  let sight: Sight | null = isShared ? null : { top: 0, bottom: screen.height, isAhead: true }
   let inUse: Item[] = []
+  /** Until it has been drawn whole for the first time, it grows by what its turns allow. */
+  let isFilling = true
 
   const elements = () => [...container().children] as HTMLElement[]
 
@@ -56,8 +59,11 @@ export function useDrawnItems<Item extends object>(list: DrawnList<Item>) {
     return [Math.max(heights.countAbove(sight.top) - 1, 0), heights.countAbove(sight.bottom)]
   }
 
-  function draw(): number {
-    const [start, end] = range()
+  function draw(allowance = Infinity): number {
+    const [start, wanted] = range()
+    const end = isFilling ? Math.min(wanted, start + drawn.value.length + allowance) : wanted
+    if (end < wanted) awaitTurn(draw, sight?.isAhead)
+    else isFilling = start === end
     // What is kept stands right beside the others: nobody sees it there.
     const kept = [...new Set([...inUse, list.kept?.()])].map((item) => (item ? all.indexOf(item) : -1))
     const keptOf = (isThere: (index: number) => boolean) =>

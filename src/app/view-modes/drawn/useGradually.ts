@@ -1,16 +1,23 @@
-import { useRafFn } from '@vueuse/core'
-import { computed, shallowRef, type ComputedRef } from 'vue'
+import { computed, onScopeDispose, shallowRef, type ComputedRef } from 'vue'
+import { awaitTurn, leaveTurn, takeTurn } from './turns'
 
-const PER_FRAME = 3
+/** An empty list takes as long to draw as this many cards. */
+const COST = 2
+const USUAL_WIDTH = 300
 
-/** The items of a list that has just appeared, a few more with each frame until all are there, and all from then on. */
+/** The lists of a view that has just appeared: those that fill the screen, then a few more with each turn. */
 export function useGradually<Item>(items: () => readonly Item[]): ComputedRef<readonly Item[]> {
-  const count = shallowRef(PER_FRAME)
-  const { pause } = useRafFn(() => {
-    count.value += PER_FRAME
-    if (count.value < items().length) return
-    count.value = Infinity
-    pause()
-  })
+  const count = shallowRef(Math.ceil(screen.width / USUAL_WIDTH))
+  function addSome(allowance: number): number {
+    const added = Math.ceil(allowance / COST)
+    count.value += added
+    if (count.value < items().length) awaitTurn(addSome, true)
+    else count.value = Infinity
+    return added * COST
+  }
+  // Setting up the view uses up this turn. The next one still comes before it is painted.
+  takeTurn((allowance) => allowance)
+  awaitTurn(addSome, true)
+  onScopeDispose(() => leaveTurn(addSome))
   return computed(() => (count.value < items().length ? items().slice(0, count.value) : items()))
 }

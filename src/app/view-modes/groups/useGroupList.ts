@@ -11,6 +11,8 @@ import { useListSettings, type ListSpec } from './useListSettings'
 export interface GroupListSpec extends ListSpec {
   /** It has no room for sums. */
   withoutStats?: boolean
+  /** Other cards are neither listed nor counted. */
+  only?: (card: Card) => boolean
 }
 
 /** One list of a grouped view: its settings, its cards in their order, and what it counts. */
@@ -21,11 +23,12 @@ export function useGroupList(spec: GroupListSpec, screen: Screen) {
   const { group, orderBy, collapsed, wantsStats } = settings
 
   /** Counting needs no order. It is another list after every change of a card. */
-  const held = computed(() =>
-    group.value
+  const held = computed(() => {
+    const all = group.value
       ? source.cardsIn(group.value)
-      : (live(source.levels.at(level)?.ungroupedCardsStore)?.query().toArray() ?? []),
-  )
+      : (live(source.levels.at(level)?.ungroupedCardsStore)?.query().toArray() ?? [])
+    return spec.only ? all.filter(spec.only) : all
+  })
   const matchingCardsCount = computed(() => {
     const { filter } = source
     return filter?.isActive ? held.value.filter((card) => filter.matches(card)).length : null

@@ -27,6 +27,8 @@ export interface ListSpec {
   isAlwaysSorted?: boolean
   /** The settings are those of the present title, as others read them by it too. */
   followsTitle?: boolean
+  /** The settings of a group go by its id instead. */
+  keysById?: boolean
 }
 
 /** The settings of a list go by its title. */
@@ -39,7 +41,10 @@ export function useListSettings(source: CardSource, spec: ListSpec, screen: Scre
   const title = computed(() => titleOf(live(group.value)))
 
   // A rename shows at once, and leaves the settings alone until the view opens again.
-  const key = computed(() => listKey(spec.prefix, spec.followsTitle ? title.value : titleOf(group.value)))
+  const key = computed(() => {
+    if (spec.keysById && group.value) return listKey(spec.prefix, String(group.value.id))
+    return listKey(spec.prefix, spec.followsTitle ? title.value : titleOf(group.value))
+  })
   const own = (name: string) => source.option(`${key.value}_${name}`)
   const set = (name: string, value: unknown) => source.setOption(`${key.value}_${name}`, value)
 

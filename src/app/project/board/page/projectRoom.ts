@@ -4,8 +4,7 @@ import type { TarselPushRoom } from '@/services/push/room'
 import { offMany, type Off } from '@/store'
 
 interface Subscription {
-  event: string
-  listener: (data: never) => void
+  start: (room: TarselPushRoom) => Off
   off?: Off
 }
 
@@ -31,8 +30,8 @@ class Stay {
     for (const subscription of this.subscriptions) this.subscribe(subscription)
   }
 
-  on(event: string, listener: Subscription['listener']): Off {
-    const subscription: Subscription = { event, listener }
+  whenEntered(start: Subscription['start']): Off {
+    const subscription: Subscription = { start }
     this.subscriptions.add(subscription)
     this.subscribe(subscription)
     return () => {
@@ -49,7 +48,7 @@ class Stay {
 
   private subscribe(subscription: Subscription): void {
     subscription.off?.()
-    subscription.off = this.room?.on(subscription.event, subscription.listener)
+    subscription.off = this.room && subscription.start(this.room)
   }
 }
 
@@ -57,6 +56,8 @@ const stays = new Map<string, Stay>()
 
 export interface ProjectRoom extends Pick<TarselPushRoom, 'on'> {
   enter(): Promise<void>
+  /** Runs again for each new connection; its answer ends what it has begun. */
+  whenEntered(start: Subscription['start']): Off
 }
 
 /**
@@ -72,11 +73,13 @@ export function roomFor(name: string, screen: Screen): ProjectRoom {
     stays.delete(name)
     stay.end()
   })
+  const whenEntered: ProjectRoom['whenEntered'] = (start) => {
+    const off = stay.whenEntered(start)
+    return offMany([off, screen.whenEnded(off)])
+  }
   return {
     enter: () => stay.enter(),
-    on(event, listener) {
-      const off = stay.on(event, listener)
-      return offMany([off, screen.whenEnded(off)])
-    },
+    whenEntered,
+    on: (event, listener) => whenEntered((room) => room.on(event, listener)),
   }
 }

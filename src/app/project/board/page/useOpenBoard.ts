@@ -5,6 +5,7 @@ import { useScreen } from '@/app/screen'
 import type { Project } from '@/services/records'
 import { nextTask } from '@/store'
 import { makeBoardScope, type BoardScope } from '../boardScope'
+import { bePresent } from './bePresent'
 import { followCardInAddress, openCardInAddress } from './cardInAddress'
 import { openBoard, type BoardKey } from './openBoard'
 import { roomFor, type ProjectRoom } from './projectRoom'
@@ -34,6 +35,7 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     currentUser,
     projectOfflineAvailability,
     projectStoreLoader,
+    pushService,
     router,
     storePushUpdater,
   } = useServices()
@@ -57,6 +59,7 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     const { project } = opened
     state.project = project
     const room = currentUser.isAuthenticated() ? listen(project) : undefined
+    if (room) bePresent(screen, room, opened.board)
     followCardInAddress(screen, project)
     await openCardInAddress(project)
     // Storing the workspace, setting up its board and drawing it are each long enough for one task.
@@ -73,10 +76,12 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     state.scope = scope
     if (project.status) return lookAgain(project)
     state.retry = () => void loadCards(scope)
-    connectivity.watch(screen, () => void refresh(scope, room), undefined, false)
+    const catchUp = () => void refresh(scope, room)
+    connectivity.watch(screen, catchUp, undefined, false)
+    screen.whenEnded(pushService.onResumed(catchUp))
     if (isLoaded) scope.loaded = scope.complete = true
-    else if (!connectivity.offline) await loadCards(scope)
-    else scope.loaded = true
+    else if (connectivity.offline) scope.loaded = true
+    else await nextTask().then(() => (screen.ended ? undefined : loadCards(scope)))
   }
 
   function listen(project: Project): ProjectRoom {

@@ -1,0 +1,62 @@
+import { expect, phone, test } from './fixture'
+
+test('a filter becomes a view that is shared, while colleagues come and go', async ({ signInAs, openAs }) => {
+  const page = await signInAs('ada')
+  const button = (name: string | RegExp, on = page) => on.getByRole('button', { name, exact: true })
+  const tiles = (on = page) => on.locator('.board .card-tile')
+
+  // The guide greets her once.
+  await page.evaluate(() => localStorage.removeItem('firstTimeVisit:1'))
+  await page.goto('/#/p/spring-launch')
+  await page.getByRole('complementary', { name: 'Workspace guide' }).getByLabel('Close').click()
+  await page.reload()
+  await expect(tiles().nth(5)).toBeVisible()
+  await expect(page.locator('.board-sidebar')).toBeHidden()
+
+  const ben = await openAs('ben', '/p/spring-launch#13', phone)
+  await button(/^Workspace members/).click()
+  const bensRow = page.locator('.mod-nav-member', { hasText: 'Ben Okafor' })
+  await expect(bensRow).toContainText('Order 400 sample boxes')
+  await ben.keyboard.press('Escape')
+  await expect(bensRow).not.toContainText('Order 400 sample boxes')
+  await page.keyboard.press('Escape')
+
+  await page.keyboard.press('f')
+  await page.keyboard.type('launch ')
+  await expect(button('Unsaved view')).toBeVisible()
+  await page.keyboard.type('day\n')
+  await expect(page.getByRole('searchbox', { name: 'Filter' })).toHaveValue('launch day')
+  await expect(tiles()).toHaveCount(1)
+
+  await page.setViewportSize({ width: 768, height: 800 })
+  await expect(button('Workspace settings')).toBeInViewport({ ratio: 1 })
+  await expect(button('Appearance')).toBeInViewport({ ratio: 1 })
+
+  await button('Unsaved view').click()
+  await button('Save as new public view').click()
+  await expect(button('Unsaved view')).toBeHidden()
+  const entry = page.locator('.nav-sidebar-view.active')
+  await entry.hover()
+  await entry.getByLabel('Edit Board').click()
+  await page.getByRole('textbox', { name: 'Name' }).fill('The day')
+  await page.keyboard.press('Enter')
+  await button('Get shareable link').click()
+  const link = page.getByLabel('Anyone with the following link')
+  await expect(link).toHaveValue(/#\/share\/\w+/)
+  const first = await link.inputValue()
+  await button('Unshare').click()
+  await expect(page.locator('.sharing-editor')).toBeHidden()
+  await button('Get shareable link').click()
+  await expect(link).not.toHaveValue(first)
+
+  await button('Menu', ben).tap()
+  await button(/^The day/, ben).tap()
+  await expect(tiles(ben)).toHaveCount(1)
+  await button('Board menu', ben).tap()
+  await button('Clear', ben).tap()
+  await expect(tiles(ben).nth(1)).toBeAttached()
+
+  await expect(page.locator('.nav-members .is-online')).toHaveCount(2)
+  await ben.close()
+  await expect(page.locator('.nav-members .is-online')).toHaveCount(1)
+})

@@ -1,0 +1,48 @@
+import { onScopeDispose, shallowRef } from 'vue'
+import { session } from '@/store'
+import { Deferred } from '../deferred'
+import { promised, type OnRefused } from '../records/write'
+
+export type SaveState = 'init' | 'updating' | 'saved'
+
+const DELAY = 1000
+
+/**
+ * A setting that is written a moment after it was chosen, or when its panel goes. Every choice is written, one after
+ * the other; after a refusal the stored one shows again.
+ */
+export function useDelayedChoice<Value>(
+  stored: () => Value,
+  write: (value: Value, done: () => void, failed: OnRefused) => void,
+) {
+  const chosen = shallowRef<{ value: Value }>()
+  const state = shallowRef<SaveState>('init')
+  const { number } = session
+  const left = new Deferred()
+  let last: Promise<unknown> = Promise.resolve()
+  onScopeDispose(left.settle)
+
+  async function send(choice: { value: Value }, before: Promise<unknown>): Promise<void> {
+    await Promise.race([new Promise((resolve) => setTimeout(resolve, DELAY)), left.promise])
+    await before
+    if (session.number !== number) return
+    const [{ status }] = await Promise.allSettled([promised((done, failed) => write(choice.value, done, failed))])
+    if (chosen.value !== choice) return
+    chosen.value = undefined
+    state.value = status === 'fulfilled' ? 'saved' : 'init'
+  }
+
+  return {
+    get state() {
+      return state.value
+    },
+    get value() {
+      return chosen.value ? chosen.value.value : stored()
+    },
+    set value(value) {
+      chosen.value = { value }
+      state.value = 'updating'
+      last = send(chosen.value, last)
+    },
+  }
+}

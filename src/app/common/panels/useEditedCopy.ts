@@ -1,0 +1,63 @@
+import { onScopeDispose, reactive } from 'vue'
+import { promised, type OnRefused } from '../records/write'
+import { keptInput } from './keptInput'
+
+/** Starts a write, and says how it ended. */
+export type Saving = (done: () => void, failed: OnRefused) => void
+
+interface Edit<Copy> {
+  copy: Copy
+  /** The copy as it began. */
+  original: string
+  isSaving: boolean
+}
+
+export interface EditedCopy<Copy> {
+  /** None while the list shows. */
+  readonly copy: Copy | undefined
+  readonly isSaving: boolean
+  edit(record: Copy): void
+  cancel(): void
+  /** Ends the editing once the server has agreed. A refusal is reported, and the copy stays. */
+  save(write: Saving): void
+}
+
+/**
+ * The record that a panel's form works on, as a deep copy. One that was changed and neither saved nor given up is
+ * there again when a form of that name next shows.
+ */
+export function useEditedCopy<Copy extends object>(name: string): EditedCopy<Copy> {
+  const current = keptInput<Edit<Copy>>(name)
+
+  onScopeDispose(() => {
+    const edit = current.value
+    if (edit && JSON.stringify(edit.copy) === edit.original) current.value = undefined
+  })
+
+  return {
+    get copy() {
+      return current.value?.copy
+    },
+    get isSaving() {
+      return !!current.value?.isSaving
+    },
+    edit(record) {
+      const original = JSON.stringify(record)
+      current.value = reactive({ copy: JSON.parse(original) as object, original, isSaving: false }) as Edit<Copy>
+    },
+    cancel() {
+      current.value = undefined
+    },
+    save(write) {
+      const edit = current.value
+      if (!edit || edit.isSaving) return
+      edit.isSaving = true
+      promised(write).then(
+        () => {
+          if (current.value === edit) current.value = undefined
+        },
+        () => (edit.isSaving = false),
+      )
+    },
+  }
+}

@@ -1,0 +1,117 @@
+import {
+  combinedWatch,
+  valueWatch,
+  type MenuItemSpec,
+  type MenuSpec,
+  type MenuWatch,
+} from '@/app/common/menu'
+import { _ } from '@/app/common/translation'
+import type { ViewModeDescriptor } from '@/app/project-views/projectViewModes'
+import { Injectable, type ComponentName } from '@/app/registry'
+import { modeItem, modesOf } from './modeItems'
+
+declare module '@/app/registry' {
+  interface Services {
+    mobileMenuFactory: MobileMenuFactory
+  }
+}
+
+const submenuOf = (label: string, { config, options }: MenuSpec) =>
+  ({ label, submenu: config, options }) as MenuItemSpec
+
+/** On a phone, one menu takes the place of the tools of the board's bar. */
+export class MobileMenuFactory extends Injectable(
+  'boardContext',
+  'boardFilterMenuFactory',
+  'groupByMenuFactory',
+  'membersListMenuFactory',
+  'viewStore',
+) {
+  /** What stands for each mode's part of the bar. */
+  private readonly sections: Partial<Record<ComponentName, (mode: ViewModeDescriptor) => MenuItemSpec[]>> = {
+    'board-nav-view': (mode) => this.getBasicItems(mode),
+  }
+
+  get(): MenuSpec {
+    return {
+      config: () => () => this.getItems(),
+      options: { classes: 'mobile-board-menu', watch: this.watch() },
+    }
+  }
+
+  watch(): MenuWatch {
+    const { boardContext, viewStore } = this
+    return combinedWatch(
+      viewStore,
+      valueWatch(() => boardContext.getViewMode()?.name),
+      valueWatch(() => boardContext.getSearch().query),
+      valueWatch(() => boardContext.getFirstGroupBy()),
+    )
+  }
+
+  getItems(): MenuItemSpec[] {
+    const mode = this.boardContext.getViewMode()
+    const own = mode?.navComponent && this.sections[mode.navComponent]?.(mode)
+    return [
+      ...(mode?.name ? [this.getModeItem(mode), '--' as const] : []),
+      ...(own ? [...own, '--' as const] : []),
+      ...this.getNavMembersItems(),
+    ]
+  }
+
+  private getModeItem({ title: label, icon, category }: ViewModeDescriptor): MenuItemSpec {
+    if (!category) return { label, icon }
+    return {
+      label,
+      icon,
+      title: _('Switch'),
+      buttons: [{ label: _('Switch'), action: 'openSubmenu' }],
+      submenu: modesOf(category)
+        .filter(({ hidden }) => !hidden)
+        .map((mode) => modeItem(mode, { big: true })),
+    }
+  }
+
+  private getBasicItems({ title, menu, filterable, groupable }: ViewModeDescriptor): MenuItemSpec[] {
+    const { boardContext, groupByMenuFactory } = this
+    const items: MenuItemSpec[] = []
+    if (filterable) items.push({ subheader: _('Filters') }, this.getFilterItem())
+    if (groupable) {
+      const name = boardContext.getFirstGroupBy()?.getName() ?? _('Nothing')
+      items.push(
+        { subheader: _('Group by:') },
+        submenuOf(name, groupByMenuFactory.get({ simpleGroupBy: true })),
+      )
+    }
+    if (menu) items.push('--', submenuOf(`${title} ${_('options')}`, menu()))
+    return items
+  }
+
+  private getFilterItem(): MenuItemSpec {
+    const { boardContext, boardFilterMenuFactory } = this
+    return {
+      input: true,
+      icon: 'filter',
+      placeholder: _('Add filter'),
+      offline: false,
+      defaultValue: boardContext.getSearch().query || null,
+      submitOnBlur: true,
+      allowEmptyValue: true,
+      submit: (text: string) => boardContext.filter(text.trim()),
+      reset: () => boardContext.resetFilters(),
+      buttons: [{ icon: 'plus', tooltip: _('Filters'), action: 'openSubmenu' }],
+      title: _('Filters'),
+      submenu: () => () => boardFilterMenuFactory.getSnippets(),
+      options: { watch: boardFilterMenuFactory.watch() },
+    }
+  }
+
+  private getNavMembersItems(): MenuItemSpec[] {
+    const { config, options } = this.membersListMenuFactory.get(this.boardContext.getProject())
+    const title = _('Workspace members')
+    return [
+      { subheader: title },
+      { component: 'nav-members-menu-component', title, submenu: config, options },
+    ]
+  }
+}

@@ -1,0 +1,46 @@
+import { computed, shallowRef, watch } from 'vue'
+import { readLocal, readLocalText, writeLocal } from '@/app/common/browser/localValue'
+import { useServices } from '@/app/registry'
+import { useScreen } from '@/app/screen'
+import type { BoardScope } from '../boardScope'
+
+declare module '@/app/screen' {
+  interface ScreenEvents {
+    toggleBoardSidebar: [panel?: string, force?: boolean]
+    boardSidebarToggled: []
+  }
+}
+
+/** Which panel stands beside the board. It stays from board to board, and a guide greets who comes for the first time. */
+export function useBoardSidebar(getScope: () => BoardScope | undefined) {
+  const { boardSidebarPanels } = useServices()
+  const screen = useScreen()
+
+  const shown = shallowRef(
+    readLocal('showSidebar', false)
+      ? readLocal('sidebarPanel', '') || boardSidebarPanels.get()[0].name
+      : undefined,
+  )
+
+  /** Closes without a panel, and for the one that shows unless it is forced. */
+  function toggleSidebar(panel?: string, force = false): void {
+    shown.value = force || panel !== shown.value ? panel : undefined
+    writeLocal('showSidebar', !!shown.value)
+    writeLocal('sidebarPanel', panel ?? '')
+    screen.broadcast('boardSidebarToggled')
+  }
+  screen.on('toggleBoardSidebar', toggleSidebar)
+
+  watch(getScope, (scope) => {
+    if (!scope) return
+    scope.toggleSidebar = toggleSidebar
+    const { id, has_guide, status } = scope.project
+    const key = `firstTimeVisit:${id}`
+    const isFirstVisit = readLocalText(key) === null
+    writeLocal(key, isFirstVisit)
+    if (isFirstVisit && has_guide && !status) toggleSidebar('guide', true)
+  })
+
+  const panel = computed(() => boardSidebarPanels.get().find(({ name }) => name === shown.value))
+  return { panel, toggleSidebar }
+}

@@ -1,0 +1,49 @@
+import { ExtensionList } from '@/app/common/extensionList'
+import { _ } from '@/app/common/translation'
+import { ownTerms } from '@/app/common/vql'
+import { services } from '@/app/registry'
+import type { View } from '@/services/records'
+import type { BoardContext } from '../boardContext'
+
+declare module '@/app/registry' {
+  interface Services {
+    projectSuggestedViews: typeof projectSuggestedViews
+  }
+}
+
+export interface SuggestedViewPreset {
+  title: string
+  icon: string
+  create(context: BoardContext): Partial<View>
+}
+
+export const projectSuggestedViews = new ExtensionList<SuggestedViewPreset[]>(() => [
+  {
+    title: _("Cards which I'm assigned to"),
+    icon: 'bi-person-fill',
+    create: () => ({ mode: 'list', filter: ownTerms.assigned }),
+  },
+  {
+    title: _('Recently updated cards'),
+    icon: 'clock-o',
+    create: () => ({ mode: 'table', filter: '{updated at} > ago("2 days")' }),
+  },
+  {
+    title: _('Activities from last week'),
+    icon: 'history',
+    create: () => ({ mode: 'activities', mode_options: { filters: { dates: 'last_week' } } }),
+  },
+  {
+    title: _('Workload'),
+    icon: 'mvfi-timeline',
+    create: () => ({
+      mode: 'timeline',
+      group_by: services.projectViewCreatorUtils.findBestGroupBy('members'),
+    }),
+  },
+  {
+    title: _('Archived cards'),
+    icon: 'archive',
+    create: () => ({ mode: 'table', filter: 'archived=yes', include_archived: true }),
+  },
+])

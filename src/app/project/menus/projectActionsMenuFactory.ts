@@ -1,0 +1,165 @@
+import { combinedWatch, type MenuItemSpec, type MenuSpec } from '@/app/common/menu'
+import { _ } from '@/app/common/translation'
+import { Injectable } from '@/app/registry'
+import type { Card, Project, ProjectOwner } from '@/services/records'
+
+declare module '@/app/registry' {
+  interface Services {
+    projectActionsMenuFactory: ProjectActionsMenuFactory
+  }
+}
+
+interface ProjectMenuOptions {
+  /** The menu opens from one of the workspace's boards. */
+  isInProject?: boolean
+  showLeave?: boolean
+}
+
+/** What a menu is about. */
+export interface ProjectMenuParams {
+  project: Project
+  card: Card
+  owner: Pick<ProjectOwner, 'id' | 'type' | 'name' | 'slug' | 'permission'>
+}
+
+const admin = 3
+
+const isInUse = ({ is_template, is_archived }: Project) => !is_template && !is_archived
+
+/** Everything that one can do with a workspace as a whole. */
+export class ProjectActionsMenuFactory extends Injectable(
+  'boardContext',
+  'cardActions',
+  'cardModal',
+  'cardStore',
+  'config',
+  'createCardByEmailModal',
+  'currentUser',
+  'interfaceTheme',
+  'orgActions',
+  'orgStore',
+  'projectActions',
+  'rolePermissions',
+  'router',
+  'screensize',
+  'swalService',
+) {
+  get(project: Project, options?: ProjectMenuOptions): MenuSpec {
+    return {
+      config: () => () => this.getItems(project, options),
+      options: { watch: combinedWatch(project) },
+      params: { project },
+    }
+  }
+
+  getItems(project: Project, { isInProject, showLeave }: ProjectMenuOptions = {}): MenuItemSpec[] {
+    const card = this.cardStore.tryGet(project.top_level_card_id) ?? project.top_level_card
+    const org = project.owner.type === 'org' ? this.orgStore.tryGet(project.owner.id) : null
+    const about = { project, card, owner: { ...project.owner, ...org } }
+    const sections = [
+      isInProject ? this.headItems(about) : [],
+      isInProject ? this.settingItems(about) : [],
+      isInProject ? this.contentItems(project) : [],
+      this.currentUser.isAuthenticated() && isInUse(project) ? this.ownItems(about, showLeave) : [],
+    ]
+    return sections
+      .filter(({ length }) => length)
+      .flatMap((items, index): MenuItemSpec[] => (index ? ['--', ...items] : items))
+  }
+
+  private headItems(about: ProjectMenuParams): MenuItemSpec[] {
+    const { interfaceTheme, projectActions, swalService } = this
+    const { project } = about
+    const placeItems: MenuItemSpec[] = [
+      {
+        label: _('Archive'),
+        icon: 'archive',
+        action: () =>
+          void swalService.confirmDelete(_('Are you sure you want to archive?'), null, _('Archive'), () =>
+            projectActions.archive(project),
+          ),
+      },
+    ]
+    return [
+      {
+        component: 'project-menu-header',
+        params: about,
+        title: project.title,
+        submenu: project.is_archived ? undefined : placeItems,
+      },
+      {
+        colorpicker: true,
+        hasColorPalette: true,
+        noColorColor: interfaceTheme.getColor(false) ?? '#0e8054',
+        offline: false,
+        noCloseAfterAction: true,
+        getValue: () => project.color || null,
+        action: (_event, color) => {
+          if ((color ?? '') !== (project.color ?? '')) projectActions.update(project, { color: color ?? '' })
+        },
+      },
+    ]
+  }
+
+  private settingItems({ card }: ProjectMenuParams): MenuItemSpec[] {
+    return [
+      {
+        label: _('View workspace card'),
+        icon: 'external-link',
+        action: () => void this.cardModal.open(card),
+      },
+    ]
+  }
+
+  private contentItems(project: Project): MenuItemSpec[] {
+    const { boardContext, config, createCardByEmailModal, rolePermissions, screensize } = this
+    const items: MenuItemSpec[] = []
+    // A phone has no room for the panel of the guide.
+    if (rolePermissions.canManageSettings(project) && !screensize.isXS()) {
+      items.push({
+        label: project.has_guide ? _('Edit guide') : _('Create guide'),
+        icon: 'bi-book',
+        offline: false,
+        action: () => boardContext.top().toggleSidebar?.('guide'),
+      })
+    }
+    if (isInUse(project) && config.email_inbound_domain && rolePermissions.canAddCard(project)) {
+      items.push({
+        label: _('Create cards by email'),
+        icon: 'envelope',
+        action: () => void createCardByEmailModal.open(project),
+      })
+    }
+    return items
+  }
+
+  private ownItems({ project, card, owner }: ProjectMenuParams, showLeave?: boolean): MenuItemSpec[] {
+    const { cardActions, orgActions, projectActions, router, swalService } = this
+    const isOfOrg = project.owner.type === 'org'
+    const togglePin = { offline: false, action: () => cardActions.togglePin(card) }
+    return [
+      {
+        label: _('Feature on organization page'),
+        icon: 'star-o',
+        offline: false,
+        enabled: () => isOfOrg && (owner.permission ?? 0) >= admin,
+        action: () => void orgActions.addFeaturedItem(owner, 'project', project.id),
+      },
+      { label: _('Add to favorites'), icon: 'star-o', enabled: () => !card.is_pinned, ...togglePin },
+      { label: _('Remove from favorites'), icon: 'star', enabled: () => card.is_pinned, ...togglePin },
+      {
+        label: _('Leave this workspace'),
+        icon: 'sign-out',
+        offline: false,
+        enabled: () => showLeave && isOfOrg,
+        action: () =>
+          void swalService.confirmDelete(
+            _('Are you sure you want to leave this workspace?'),
+            null,
+            _('Leave'),
+            () => projectActions.leave(project, () => void router.push('/')),
+          ),
+      },
+    ]
+  }
+}

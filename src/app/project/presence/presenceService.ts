@@ -1,0 +1,68 @@
+import { touch } from '@/app/live'
+import { Injectable } from '@/app/registry'
+import type { PushUserInfo } from '@/services/push/connection'
+import type { Members, TarselPushRoom } from '@/services/push/room'
+import type { Card } from '@/services/records'
+import type { Off } from '@/store'
+
+declare module '@/app/registry' {
+  interface Services {
+    presenceService: PresenceService
+  }
+}
+
+export const nameOf = (user: { display_name?: string; username?: string }): string =>
+  user.display_name || user.username || ''
+
+/** Who else is in the open workspace, and where the user is. Components follow it through `live`. */
+export class PresenceService extends Injectable('currentUser', 'pushService', 'router') {
+  connectedUsers: PushUserInfo[] = []
+  nbGuests = 0
+  private leaveRoom?: Off
+
+  get nbConnectedUsers(): number {
+    return this.connectedUsers.length + this.nbGuests
+  }
+
+  setup(room: TarselPushRoom, board: Pick<Card, 'title'>): void {
+    this.reset()
+    this.updateCurrentLocation(board.title)
+    const update = () => this.updateConnectedUsers(room.members)
+    room.addEventListener('membersUpdated', update)
+    this.leaveRoom = () => room.removeEventListener('membersUpdated', update)
+    update()
+  }
+
+  /** Of several tabs of one person, the first counts that has said where it is. */
+  updateConnectedUsers(members: Members): void {
+    const connections = Object.values(members)
+    const users = new Map<number, PushUserInfo>()
+    for (const info of connections) if (!info.guest && !users.get(info.id)?.current) users.set(info.id, info)
+    this.connectedUsers = [...users.values()].sort((a, b) => nameOf(a).localeCompare(nameOf(b)))
+    this.nbGuests = connections.filter(({ guest }) => guest).length
+    touch(this)
+  }
+
+  isUserConnected(user: { id: number }): boolean {
+    return this.connectedUsers.some(({ id }) => id === user.id)
+  }
+
+  /** The title of the card that somebody has open. */
+  cardOf(user: { id: number }): string | undefined {
+    const [address, title] = this.connectedUsers.find(({ id }) => id === user.id)?.current ?? []
+    return /#\d+$/.test(address ?? '') ? title : undefined
+  }
+
+  updateCurrentLocation(title: string): void {
+    const { id, avatar, username, display_name } = this.currentUser
+    if (id === null) return
+    const current: PushUserInfo['current'] = [this.router.currentRoute.value.fullPath, title]
+    this.pushService.setUserInfo({ id, avatar_url: avatar, username, display_name, current })
+  }
+
+  reset(): void {
+    this.leaveRoom?.()
+    this.leaveRoom = undefined
+    this.updateConnectedUsers({})
+  }
+}

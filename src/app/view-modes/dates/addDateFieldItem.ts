@@ -1,0 +1,18 @@
+import type { MenuItemSpec } from '@/app/common/menu'
+import { promised } from '@/app/common/records/write'
+import { _ } from '@/app/common/translation'
+import { services } from '@/app/registry'
+import type { Project } from '@/services/records'
+
+/** The input that gives all cards of a workspace another date field; none for those who may not. */
+export function addDateFieldItem(project: Project | null | undefined): MenuItemSpec[] {
+  const { cardModelActions, cardModelStore, rolePermissions } = services
+  if (!project || !rolePermissions.canManageAttributes(project)) return []
+  const blank = { description: null, default_value: null, container: null, options: {}, is_pii: false }
+  const submit = (name: string) =>
+    promised<unknown>((done, failed) => {
+      const model = cardModelStore.getProjectModel(project)
+      cardModelActions.createAttribute(project, model, { type: 'date', name, ...blank }, null, done, failed)
+    })
+  return [{ input: true, placeholder: _('Add a date field'), offline: false, submit }]
+}

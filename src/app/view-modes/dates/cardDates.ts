@@ -1,0 +1,43 @@
+import { attributeTypeDate } from '@/app/attributes/types/date'
+import { isMirror } from '@/app/card/store/links'
+import { parseDateRange, type DateValue } from '@/app/common/dates/dateValue'
+import type { DateRange } from '@/app/common/dates/specialDateRanges'
+import { promised } from '@/app/common/records/write'
+import { _ } from '@/app/common/translation'
+import { services } from '@/app/registry'
+import type { Attribute, Card } from '@/services/records'
+
+/** The card that holds the values: for a mirror the one that it shows, unless that is gone or not here. */
+export function realCard(card: Card): Card | null {
+  if (!isMirror(card)) return card
+  return card.broken_link ? null : services.cardStore.tryGet(card.link?.id ?? card.link_id)
+}
+
+export const dateValueOf = (card: Card, field: Pick<Attribute, 'id'>) =>
+  card.attributes.find(({ id }) => id === field.id)?.value as DateValue | null | undefined
+
+export const cardDateRange = (card: Card, field: Pick<Attribute, 'id'>): DateRange | undefined =>
+  parseDateRange(dateValueOf(card, field))
+
+/** Without a range the field is cleared. Answers whether it was saved; if not, the user has been told why. */
+export async function writeCardDates(
+  card: Card,
+  field: Attribute,
+  range: { start?: DateRange['start'] | null; end: DateRange['end'] } | null,
+): Promise<boolean> {
+  const { cardActions, swalService } = services
+  const real = realCard(card)
+  if (!real) {
+    void swalService.error(_('The mirrored card is not in store'))
+    return false
+  }
+  const value = range && attributeTypeDate.formatRange(field, range.start, range.end)
+  return promised((done, failed) =>
+    value
+      ? cardActions.setAttribute(real, field.id, value, done, failed)
+      : cardActions.clearAttribute(real, field.id, done, failed),
+  ).then(
+    () => true,
+    () => false,
+  )
+}

@@ -1,0 +1,34 @@
+import { lookOf } from '@/app/card-view/tile/cardLook'
+import { subCardCounter } from '@/app/card/cardLabels'
+import { live } from '@/app/live'
+import { services } from '@/app/registry'
+import type { Card } from '@/services/records'
+import type { Bar } from '../layout'
+import type { Span } from '../scale/days'
+import { boxOf, xOf, type Scale } from '../scale/scale'
+
+/** What a bar tells of its card. */
+export function barLook(card: Card) {
+  const states = live(services.cardStateStore)
+  const { model, indicator } = lookOf(card)
+  return {
+    theme: model?.style_class_name,
+    indicator,
+    ref: card.ref == null ? '' : `#${card.ref}`,
+    state: states.exists(card.state) ? states.getForCard(card) : undefined,
+    counter: card.nb_children > 0 ? subCardCounter(card) : undefined,
+  }
+}
+
+/** Pixels: about what a letter takes, what stands beside a title, and the most that a label outside its bar may. */
+const LETTER = 7
+const MARKS = 64
+export const LONGEST_LABEL = 360
+
+/** A title that is too long for its bar stands behind it, if the row has more room there. Answers that room. */
+export function roomBehind({ card, next }: Bar, span: Span, scale: Scale): number | undefined {
+  const { left, width } = boxOf(scale, span)
+  if (card.title.length * LETTER + MARKS <= width) return undefined
+  const free = next === undefined ? Infinity : xOf(scale, next) - left - width
+  return free > Math.max(width - MARKS / 2, MARKS / 2) ? Math.min(free, LONGEST_LABEL) : undefined
+}
