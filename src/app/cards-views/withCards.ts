@@ -3,7 +3,9 @@ import { CardsViewsGroupUtils } from './cardsViewsGroupUtils'
 import { CardsViewsUtils } from './cardsViewsUtils'
 import { GroupByListGenerator } from './groupByList'
 import { cardsViewsViewWrapper, reportViewWrapper } from './host/WrappedView'
+import { calendarMode } from './modes/calendarMode'
 import { cardsViewModes } from './modes/cardsViewModes'
+import { cardsViewTimelineUtils } from './modes/cardsViewTimelineUtils'
 import { kanbanMode } from './modes/kanbanMode'
 import { listMode } from './modes/listMode'
 import { timelineMode } from './modes/timelineMode'
@@ -13,9 +15,10 @@ import { cardsViewsNavUtils } from './scopes/cardsViewsNavUtils'
 import { ProjectsMenuFactory } from './scopes/projectsMenu'
 
 // Ours stand before those of plug-ins, which may have come earlier.
-cardsViewModes.merge((others) => [listMode(), kanbanMode(), timelineMode(), ...others])
+cardsViewModes.merge((others) => [calendarMode(), listMode(), kanbanMode(), timelineMode(), ...others])
 
 const components = {
+  'cards-view-calendar': () => import('./modes/CardsViewCalendar.vue'),
   'cards-view-checklist': () => import('./modes/CardsViewChecklist.vue'),
   'cards-view-kanban': () => import('./modes/CardsViewKanban.vue'),
   'cards-view-timeline': () => import('./modes/CardsViewTimeline.vue'),
@@ -39,4 +42,5 @@ export default module('cardsViews')
   .service('cardsViewGroupByMenu', GroupByMenu)
   .service('cardsViewModesMenu', ModesMenu)
   .service('cardsViewProjectsMenuFactory', ProjectsMenuFactory)
+  .factory('cardsViewTimelineUtils', () => cardsViewTimelineUtils)
   .components(components)

@@ -53,7 +53,7 @@ export function wrappedSource(props: CardsViewModeProps, { canOrderByHand = true
         forced || withDescendants.value,
       ),
     canOrderByHand: (group) => canOrderByHand && isStored(group),
-    option,
+    option: (name) => (name === 'stretched' && hasLanes.value ? false : option(name)),
     setOption(name, value) {
       options.value = { ...options.value, [name]: value }
       props.onChange?.(options.value)
@@ -62,7 +62,7 @@ export function wrappedSource(props: CardsViewModeProps, { canOrderByHand = true
     get tiles() {
       return tiles.value
     },
-    get marksAllRules() {
+    get hasBriefHeads() {
       return hasLanes.value
     },
     get canEditCards() {
@@ -73,6 +73,7 @@ export function wrappedSource(props: CardsViewModeProps, { canOrderByHand = true
       return !!props.groupsEditable && !!project && services.rolePermissions.canEditGroup(project, group.id)
     },
     // Without an open board, the menu of a group has no entries.
-    canOpenSettings: () => !!props.groupsEditable && services.boardContext.isActive(),
+    canOpenSettings: () =>
+      !!(props.groupsEditable || (hasLanes.value && props.cardsEditable)) && services.boardContext.isActive(),
   }
 }

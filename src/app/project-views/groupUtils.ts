@@ -61,7 +61,7 @@ export class GroupUtils extends Injectable(
     return getStats(cards, this.boardContext.getProject())
   }
 
-  createCard(groups: ListGroups, { text, mustOpen, shown, refused }: NewCards): void {
+  createCard(groups: ListGroups, { text, mustOpen, shown, refused }: NewCards, values?: FieldValues): void {
     const { boardContext, cardActions } = this
     const { stored, dynamic } = byKind(groups)
     const enter = (card: Card) => {
@@ -75,7 +75,7 @@ export class GroupUtils extends Injectable(
       boardContext.getBoard(),
       text,
       stored,
-      valuesOf(dynamic),
+      { ...valuesOf(dynamic), ...values },
       (cards) => {
         cards.forEach(enter)
         if (mustOpen && cards.length) void this.cardModal.open(cards[0])
@@ -85,9 +85,9 @@ export class GroupUtils extends Injectable(
     if (created.length) shown?.(created[0][0])
   }
 
-  openCreateLinkModal(groups: ListGroups): void {
+  openCreateLinkModal(groups: ListGroups, values?: FieldValues): void {
     const { stored, dynamic } = byKind(groups)
-    void this.addCardLinkModal.open(this.boardContext.getBoard(), stored, dynamic)
+    void this.addCardLinkModal.open(this.boardContext.getBoard(), stored, dynamic, values)
   }
 
   /**

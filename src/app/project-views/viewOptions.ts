@@ -12,6 +12,8 @@ declare module '@/app/project/board/boardScope' {
     /** Columns share the width that is left. */
     stretched?: boolean
     stacked?: boolean
+    /** The date fields of a calendar; absent: all. */
+    active_date_attr_ids?: number[]
     displayDensity?: 'compact' | 'large' | null
     swimlanes_fixed_height?: boolean
   }

@@ -49,8 +49,11 @@ export interface CardSource {
   /** Both are asked for stored groups only. */
   canEditGroup(group: CardGroup): boolean
   canOpenSettings(group: CardGroup): boolean
-  /** Heads mark a group that gives its cards a type or a state, and not only one with automations. */
-  readonly marksAllRules?: boolean
+  /**
+   * Heads keep to one line, without progress, sums or description. In that line they write out the group's last day,
+   * and mark a group that gives its cards a type or a state, not only one with automations.
+   */
+  readonly hasBriefHeads?: boolean
   readonly filter?: CardFilter
   readonly edit?: CardEditing
 }

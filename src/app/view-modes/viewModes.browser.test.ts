@@ -109,6 +109,24 @@ test('swimlanes draw the cells in sight, below headers that stay, and collapse l
   expect(collapsed()).toEqual([false, false])
 })
 
+test('a brief head tells the rules, the last day and the limit of its group, and nothing below that line', () => {
+  const [[stage]] = [addGroups(1, 1), addGroups(2, 1)]
+  cardGroupStore.update(stage, {
+    card_state: 'completed',
+    end_date: '2030-03-04',
+    max_cards_limit: 1,
+    description: 'What is done',
+    always_show_description: true,
+  })
+  for (const id of [1, 2]) addCard(id, [1, 101])
+  const source = testSource(levels, { hasBriefHeads: true })
+  for (const name of ['showProgress', 'groups_Stage 1_stats']) source.setOption(name, true)
+  mount(KanbanView, source)
+  const head = find('.swimlanes-column')
+  expect(head.innerText.split(/\s*\n\s*/)).toEqual(['Stage 1', 'Mar 4, 2030', '2/1'])
+  expect(head.querySelector('[aria-label="Some rules are activated in group options"]')).not.toBeNull()
+})
+
 test('a card stands in each cell whose groups it has, in the order of the column', () => {
   const [stages, teams] = [addGroups(1, 2), addGroups(2, 1)]
   for (const [id, groups] of [[1, 2], [101], [2, 101], [2, 101], [77]].entries()) addCard(id + 1, groups)

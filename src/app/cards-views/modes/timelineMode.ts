@@ -1,7 +1,6 @@
 import { shallowRef } from 'vue'
 import { combinedWatch, type MenuItemSpec, type MenuSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
-import { services } from '@/app/registry'
 import { addDateFieldItem } from '@/app/view-modes/dates/addDateFieldItem'
 import { timelineActionItems } from '@/app/view-modes/timeline/timelineMenuItems'
 import type { WrappedView } from '../host/WrappedView'
@@ -13,15 +12,18 @@ function sourceOf(named: NamedAttributeGroup): { small?: string; help?: string }
   const fields = named.toArray()
   const nb = fields.length
   if (nb > 1)
-    return { small: `(${nb})`, help: _('Gathering {nb} fields with this name from different sources', { nb }) }
-  const [[, model] = []] = services.cardModelStore.getAttributesFromModels({ id: fields[0].id }, true)
-  return model?.base_model_id ? { small: `(${model.name})` } : {}
+    return {
+      small: `(${nb})`,
+      help: _('Gathering {nb} fields with this name from different sources', { nb }),
+    }
+  return fields[0].model_is_base ? { small: `(${fields[0].model_name})` } : {}
 }
 
 function menu(view: WrappedView, onChange: (options: ModeOptions) => void): MenuSpec {
   // The menu stays open while the view that it was made for is replaced.
   const options = shallowRef(view.getModeOptions())
-  const set = (name: string, value: unknown) => onChange((options.value = { ...options.value, [name]: value }))
+  const set = (name: string, value: unknown) =>
+    onChange((options.value = { ...options.value, [name]: value }))
 
   const tick = (label: string, name: string, offline: boolean): MenuItemSpec => ({
     label,
@@ -38,15 +40,13 @@ function menu(view: WrappedView, onChange: (options: ModeOptions) => void): Menu
       all.find(({ name }) => name === options.value.activeDateAttrName) ?? view.getActiveDateAttributes(all)
     return [
       { subheader: _('Show ranges for following date field') },
-      ...all.map(
-        (named): MenuItemSpec => ({
-          ...sourceOf(named),
-          label: named.name,
-          checkbox: true,
-          value: () => named === active(),
-          toggle: () => named === active() || set('activeDateAttrName', named.name),
-        }),
-      ),
+      ...all.map((named): MenuItemSpec => ({
+        ...sourceOf(named),
+        label: named.name,
+        checkbox: true,
+        value: () => named === active(),
+        toggle: () => named === active() || set('activeDateAttrName', named.name),
+      })),
     ]
   }
 

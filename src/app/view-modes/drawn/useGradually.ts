@@ -6,8 +6,11 @@ const COST = 2
 const USUAL_WIDTH = 300
 
 /** The lists of a view that has just appeared: those that fill the screen, then a few more with each turn. */
-export function useGradually<Item>(items: () => readonly Item[]): ComputedRef<readonly Item[]> {
-  const count = shallowRef(Math.ceil(screen.width / USUAL_WIDTH))
+export function useGradually<Item>(
+  items: () => readonly Item[],
+  atOnce = Math.ceil(screen.width / USUAL_WIDTH),
+): ComputedRef<readonly Item[]> {
+  const count = shallowRef(atOnce)
   function addSome(allowance: number): number {
     const added = Math.ceil(allowance / COST)
     count.value += added

@@ -34,7 +34,7 @@ export function useGroupList(spec: GroupListSpec, screen: Screen) {
     return filter?.isActive ? held.value.filter((card) => filter.matches(card)).length : null
   })
 
-  const hasStats = computed(() => !!group.value && !spec.withoutStats)
+  const hasStats = computed(() => !!group.value && !spec.withoutStats && !source.hasBriefHeads)
   const showStats = computed(() => hasStats.value && !!wantsStats.value)
   function toggleStats(): void {
     const isWanted = collapsed.value || !showStats.value
@@ -54,7 +54,7 @@ export function useGroupList(spec: GroupListSpec, screen: Screen) {
     isGroupHidden: computed(
       () => !!source.filter?.hides(group.value, level, () => !!matchingCardsCount.value),
     ),
-    showProgress: computed(() => !!source.option('showProgress')),
+    showProgress: computed(() => !!source.option('showProgress') && !source.hasBriefHeads),
     showStats,
     toggleStats,
     stats: computed(() => (showStats.value ? getStats(held.value, source.project) : [])),

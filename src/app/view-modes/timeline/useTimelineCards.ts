@@ -9,18 +9,12 @@ import { useServices } from '@/app/registry'
 import { rootScreen } from '@/app/screen'
 import type { Attribute, Card, Id } from '@/services/records'
 import { dateValueOf, realCard, writeCardDates } from '../dates/cardDates'
+import { remembering } from '../dates/remembering'
+import { cardsByParent } from './cardsByParent'
 import type { CardFacts } from './layout'
 import { spanOf, type Span } from './scale/days'
 import { TOGGLE_KEY } from './timelineContext'
-
-/** Asks once for each key. */
-function remembering<Value>() {
-  const known = new Map<string, Value>()
-  return (key: string, find: () => Value): Value => {
-    if (!known.has(key)) known.set(key, find())
-    return known.get(key)!
-  }
-}
+import { offeredField } from './timelineUtils'
 
 /** The dates and sub-cards of the stored cards, as a timeline with these fields reads and writes them. */
 export function useTimelineCards(fields: () => readonly Attribute[]) {
@@ -31,10 +25,7 @@ export function useTimelineCards(fields: () => readonly Attribute[]) {
   const offered = computed(() => {
     live(cardModelStore)
     const [wanted, once] = [fields(), remembering<Attribute | undefined>()]
-    return (card: Card) =>
-      once(`${card.project_id} ${card.model_id}`, () =>
-        wanted.find((field) => cardModelStore.isAttributeAvailableForCard(card, field)),
-      )
+    return (card: Card) => once(`${card.project_id} ${card.model_id}`, () => offeredField(card, wanted))
   })
 
   function fieldOf(card: Card): Attribute | undefined {
@@ -57,8 +48,8 @@ export function useTimelineCards(fields: () => readonly Attribute[]) {
   /** Answers whether the server took it. */
   async function write(card: Card, range: DateRange | null): Promise<boolean> {
     const [real, written] = [realCard(card), { range }]
-    const field = offered.value(real ?? card)
-    if (!field) return false
+    // A mirror may have lost its card during the drag: the write says so.
+    const field = fieldOf(card) ?? fields()[0]
     unsaved.set(real, written)
     const isSaved = await writeCardDates(card, field, range)
     if (unsaved.get(real) === written) unsaved.delete(real)
@@ -78,17 +69,7 @@ export function useTimelineCards(fields: () => readonly Attribute[]) {
     return parsed(typeof value === 'string' ? value : `${value.start} ${value.end}`, find)
   }
 
-  const children = computed(() => {
-    const withArchived = view.isViewIncludeArchives()
-    const byParent = new Map<Card['parent_id'], Card[]>()
-    for (const card of live(cardStore).query()) {
-      if (card.is_template || (card.is_archived && !withArchived)) continue
-      if (!byParent.has(card.parent_id)) byParent.set(card.parent_id, [])
-      byParent.get(card.parent_id)!.push(card)
-    }
-    return byParent
-  })
-
+  const children = computed(() => cardsByParent(view.isViewIncludeArchives()))
   const parentIdOf = (card: Card): Id => parentShownBy(card).id
   const placeOf = (card: Card) => ({ key: TOGGLE_KEY, parent: parentShownBy(card) })
   const isOpen = (card: Card) => live(subCardChoices).read(placeOf(card), 'show-children')
@@ -117,7 +98,17 @@ export function useTimelineCards(fields: () => readonly Attribute[]) {
     if (view.isViewIncludeArchives()) void cardStore.loader().loadArchivedChildrenOf(parent)
   }
 
-  return { ...facts, rangeOf, write, toggleChildren }
+  /** Of these cards and of all below them, however deep. */
+  function showAllChildren(roots: Iterable<Card>, isShown: boolean): void {
+    const found = new Set(roots)
+    for (const card of found) {
+      if (!card.nb_children) continue
+      subCardChoices.write(placeOf(card), 'show-children', isShown)
+      for (const child of facts.childrenOf(card) ?? []) found.add(child)
+    }
+  }
+
+  return { ...facts, rangeOf, write, toggleChildren, showAllChildren }
 }
 
 export type TimelineCards = ReturnType<typeof useTimelineCards>

@@ -23,12 +23,18 @@ export function barLook(card: Card) {
 /** Pixels: about what a letter takes, what stands beside a title, and the most that a label outside its bar may. */
 const LETTER = 7
 const MARKS = 64
-export const LONGEST_LABEL = 360
+const LONGEST_LABEL = 360
+/** A bar of this width says enough of any title. */
+const ROOMY = 200
+
+/** Where a label is short of room, its icons give way to the title. */
+export const hasRoomForIcons = (card: Card, room: number): boolean =>
+  room >= (card.nb_children ? 3 : 2) * MARKS
 
 /** A title that is too long for its bar stands behind it, if the row has more room there. Answers that room. */
 export function roomBehind({ card, next }: Bar, span: Span, scale: Scale): number | undefined {
   const { left, width } = boxOf(scale, span)
-  if (card.title.length * LETTER + MARKS <= width) return undefined
+  if (width >= Math.min(card.title.length * LETTER + MARKS, ROOMY)) return undefined
   const free = next === undefined ? Infinity : xOf(scale, next) - left - width
   return free > Math.max(width - MARKS / 2, MARKS / 2) ? Math.min(free, LONGEST_LABEL) : undefined
 }

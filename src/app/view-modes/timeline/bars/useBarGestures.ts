@@ -54,7 +54,9 @@ export function useBarGestures({ time, cards, isEditable, area }: Surroundings) 
 
     function follow(event: MouseEvent): void {
       const isAway = gesture === 'place' && !isOverScale(event)
-      const next = isAway ? before : reshape(gesture, before, { unit: time.scale.unit, from, to: cellUnder(event) })
+      const next = isAway
+        ? before
+        : reshape(gesture, before, { unit: time.scale.unit, from, to: cellUnder(event) })
       const span = next ? spanOf(next) : undefined
       if (gesture === 'move' && next !== before && xOf(time.scale, span!.first) < 0) return
       range = next

@@ -79,7 +79,8 @@ export class Pen {
     const left = align ? Math.round(x - (align === 'center' ? width / 2 : width)) : x
     this.context.fillStyle = color
     this.context.fillText(text, left, y)
-    if (isStruck) this.box({ x: left - 2, y: y - Math.floor(size / 4) - 1, width: width + 4, height: 1 }, color)
+    if (isStruck)
+      this.box({ x: left - 2, y: y - Math.floor(size / 4) - 1, width: width + 4, height: 1 }, color)
     return width
   }
 

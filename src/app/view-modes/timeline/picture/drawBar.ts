@@ -1,3 +1,4 @@
+import { TinyColor } from '@ctrl/tinycolor'
 import { darkenColor } from '@/app/common/colors'
 import { roomBehind } from '../bars/barLook'
 import { rowHeightAt, type Bar } from '../layout'
@@ -42,7 +43,7 @@ export function drawBar(pen: Pen, bar: Bar, { scale, left, room, compact }: Pict
   const body = bodyOf(span)
   if (body.x > left + room) return
   const inks = inksOf(pen, card)
-  const fill = inks.fill ?? pen.token('accent-soft')
+  const fill = inks.fill ?? new TinyColor(pen.token('info')).tint(82).toHexString()
   pen.box(body, fill, { radius: 2, stroke: darkenColor(fill, inks.fill ? 10 : 20) })
   if (card.is_archived) pen.hatch(body)
 

@@ -1,7 +1,7 @@
 import { darken, safeColor, textColor } from '@/app/common/colors'
 import { services } from '@/app/registry'
 import type { Card } from '@/services/records'
-import { barLook } from '../bars/barLook'
+import { barLook, hasRoomForIcons } from '../bars/barLook'
 import type { Bar } from '../layout'
 import type { Box, Pen } from './Pen'
 
@@ -54,7 +54,7 @@ export function drawLabel(pen: Pen, bar: Bar, { box, inks, only }: Label): void 
     [state?.icon, inks.soft],
     [indicator, inks.indicator],
   ] as const) {
-    if (!name || x + ICON > right) continue
+    if (!name || !hasRoomForIcons(bar.card, box.width)) continue
     pen.icon(name, [x, y], { size: 12, color })
     x += ICON
   }

@@ -17,7 +17,9 @@ export function drawScale(pen: Pen, { scale, left, room, today }: Picture): void
     if (cell.isCurrent) {
       const pill = Math.max(width - 2, pen.measure(cell.label, 11) + 4)
       pen.box({ x: middle - 1, y: top, width: 2, height }, COLORS.today)
-      pen.box({ x: middle - pill / 2, y: top - 22, width: pill, height: 22 }, pen.token('accent'), { radius: 2 })
+      pen.box({ x: middle - pill / 2, y: top - 22, width: pill, height: 22 }, pen.token('accent'), {
+        radius: 2,
+      })
     }
     const color = cell.isCurrent ? pen.token('on-accent') : cell.isDayOff ? '#b2b2b2' : pen.token('ink-soft')
     const fit = cell.isCurrent ? undefined : width

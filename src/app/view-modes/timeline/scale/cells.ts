@@ -6,7 +6,7 @@ export interface Cell {
   number: number
   left: number
   label: string
-  /** Above the label: the number of a week, or a Monday among days that are too narrow for labels. */
+  /** Above the label: the year of a January, the number of a week, or a Monday among days too narrow for labels. */
   heading?: string
   isCurrent: boolean
   isDayOff?: boolean
@@ -19,8 +19,7 @@ export type Stretch = readonly [left: number, right: number]
 
 const hasWideDays = ({ unit, width }: Scale) => unit === 'day' && width > 20
 const monthAndDay = (day: Day) => services.dateFormatter.formatDate(dateOf(day), 'monthAndDay')
-const monthName = (day: Day, withYear: boolean) =>
-  services.dateFormatter.format(dateOf(day), withYear ? 'MMMM YYYY' : 'MMMM')
+const written = (day: Day, pattern: string) => services.dateFormatter.format(dateOf(day), pattern)
 
 /** A week belongs to the year of its Thursday. */
 function weekNumber(monday: Day): number {
@@ -29,8 +28,9 @@ function weekNumber(monday: Day): number {
 }
 
 function contentOf(scale: Scale, day: Day, isCurrent: boolean) {
-  const { month, date } = partsOf(day)
-  if (scale.unit === 'month') return { label: monthName(day, month === 0), hasSeparator: true }
+  const { year, month, date } = partsOf(day)
+  if (scale.unit === 'month')
+    return { label: written(day, 'MMMM'), heading: month ? undefined : String(year), hasSeparator: true }
   if (scale.unit === 'week')
     return { label: monthAndDay(day), heading: String(weekNumber(day)), hasSeparator: true }
   const isWide = hasWideDays(scale)
@@ -66,6 +66,9 @@ export function monthsIn(scale: Scale, stretch: Stretch): { name: string; left: 
   const months = new Set(numbersIn(scale, stretch).map((day) => Math.floor(cellOf('month', day))))
   return [...months].map((month) => {
     const [first, next] = [firstDayOf('month', month), firstDayOf('month', month + 1)]
-    return { name: monthName(first, true), ...boxOf(scale, { first, last: Math.min(next, scale.to) - 1 }) }
+    return {
+      name: written(first, 'MMMM YYYY'),
+      ...boxOf(scale, { first, last: Math.min(next, scale.to) - 1 }),
+    }
   })
 }

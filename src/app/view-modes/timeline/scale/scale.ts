@@ -48,7 +48,8 @@ export function scaleFor(period: Span, room: number): Scale {
   const perDay = room / (days + 1)
   const unit = perDay < 6 ? 'month' : perDay < 9 ? 'week' : 'day'
   const end = cellOf(unit, period.first + days)
-  const width = unit === 'day' ? perDay : room / (end - cellOf(unit, period.first))
+  const width =
+    unit === 'day' ? perDay : room / (unit === 'week' ? days / 7 : end - cellOf(unit, period.first))
   return {
     unit,
     width: Math.max(Math.floor(width), 1),

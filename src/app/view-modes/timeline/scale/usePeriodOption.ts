@@ -20,7 +20,10 @@ export function usePeriodOption(source: CardSource): WritableComputedRef<Span> {
     },
     set(period) {
       if (isSameSpan(period, read())) return
-      source.setOption('dateRange', { start: dateOf(period.first).format(), end: dateOf(period.last).format() })
+      source.setOption('dateRange', {
+        start: dateOf(period.first).format(),
+        end: dateOf(period.last).format(),
+      })
     },
   })
 }

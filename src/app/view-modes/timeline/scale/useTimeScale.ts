@@ -8,7 +8,7 @@ import { cellAt, cellOf, centredOn, extended, firstDayOf, lengthOf, scaleFor, xO
 /** Milliseconds: until scrolling counts as over, and between two extensions of the scale. */
 const REST = 200
 /** Pixels: what is drawn beside the view, and the steps in which that follows the scrolling. */
-const MARGIN = 160
+const MARGIN = 96
 const STEP = 32
 
 /**
