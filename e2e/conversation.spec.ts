@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { type AskAs, expect, test } from './fixture'
+import { type AskAs, expect, phone, test } from './fixture'
 import { enter } from './site'
 
 const route = '/p/spring-launch#1'
@@ -89,4 +89,11 @@ test('a pasted picture joins the draft, and the comment takes the place of the p
   await expect(page.getByRole('region', { name: 'Pinned comment' }).getByAltText('a [1].png')).toBeVisible()
   await page.getByRole('button', { name: /^Show all/ }).click()
   await expect(page.locator('.pinned-comment')).toHaveCount(1)
+})
+
+test('on a phone, a long comment leaves its button above the keyboard', async ({ openAs }) => {
+  const page = await openAs('ada', route, phone)
+  await write(page, 'Line\n'.repeat(25))
+  await page.setViewportSize({ width: 390, height: 480 })
+  await expect(page.getByRole('button', { name: 'Comment', exact: true })).toBeInViewport({ ratio: 1 })
 })

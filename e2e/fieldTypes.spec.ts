@@ -3,8 +3,11 @@ import type { Attribute, Card, FieldTypeName, Project } from '../src/services/re
 import { button, fieldCases } from './fieldCases'
 import { expect, phone, test, type AskAs } from './fixture'
 
-const fieldOn = (page: Page, name: string) =>
-  page.locator('.card-view').getByRole('group', { name, exact: true })
+// A trace copies the whole card at each of several hundred steps, and every press would wait for a menu to stop moving.
+const still = { reducedMotion: 'reduce' } as const
+test.use({ trace: 'off', contextOptions: still })
+
+const fieldOn = (page: Page, name: string) => page.locator(`.card-view [role=group][aria-label="${name}"]`)
 const alertOn = (page: Page) => page.locator('[role=alertdialog]:not(.modal-leave-active)')
 const popupOn = (page: Page) =>
   page.locator('.drop:visible, .cardlist-add-link-modal').or(alertOn(page)).last()
@@ -27,6 +30,8 @@ async function cardWith(askAs: AskAs, types: FieldTypeName[]) {
   }
 }
 
+const soon = { intervals: [20, 50, 100] }
+
 const ways = {
   mouse: { device: {}, press: (target: Locator) => target.click() },
   thumb: { device: phone, press: (target: Locator) => target.tap() },
@@ -40,26 +45,22 @@ const ways = {
 }
 
 for (const [way, { device, press }] of Object.entries(ways)) {
-  test(`every type goes through its widget to the server and a colleague, by ${way}`, async ({
-    askAs,
-    openAs,
-  }) => {
+  test(`every type goes through its widget to the server and back, by ${way}`, async ({ askAs, openAs }) => {
     test.slow()
     const card = await cardWith(askAs, Object.keys(fieldCases) as FieldTypeName[])
     // The calendar opens at the date that is held.
     await card.store('date', '2031-03-20')
-    const [page, colleague] = await Promise.all([
-      openAs('ada', card.route, device),
-      openAs('ben', card.route),
-    ])
+    const page = await openAs('ada', card.route, { ...device, ...still })
+    // What reaches a colleague does not depend on the way in which it was entered.
+    const windows = way === 'mouse' ? [page, await openAs('ben', card.route, still)] : [page]
 
     for (const [type, { steps }] of Object.entries(fieldCases)) {
       await test.step(type, async () => {
         let before: string | RegExp | null = null
         for (const [act, shows, stored] of steps) {
           await act({ page, field: fieldOn(page, type), popup: popupOn(page), press })
-          if (stored !== undefined) await expect.poll(() => card.stored(type)).toEqual(stored)
-          for (const field of [fieldOn(page, type), fieldOn(colleague, type)]) {
+          if (stored !== undefined) await expect.poll(() => card.stored(type), soon).toEqual(stored)
+          for (const field of windows.map((window) => fieldOn(window, type))) {
             if (shows) await expect(field).toContainText(shows)
             else if (before) await expect(field).not.toContainText(before)
           }
@@ -163,6 +164,34 @@ test('a refusal says why, shows the stored value and keeps what was typed', asyn
     .setInputFiles({ name: 'notes.txt', mimeType: 'text/plain', buffer: Buffer.from('Hello') })
   await isRefused()
   await expect(files.getByRole('progressbar')).toHaveCount(0)
+})
+
+test('picks show before a slow server has answered, and build on each other', async ({
+  askAs,
+  page,
+  signInAs,
+}) => {
+  const card = await cardWith(askAs, ['choice', 'size', 'likes'])
+  await card.store('choice', ['Ship'])
+  await signInAs('ada', card.route)
+  const [choice, size, likes] = ['choice', 'size', 'likes'].map((type) => fieldOn(page, type))
+  let answer!: () => void
+  const answered = new Promise<void>((resolve) => (answer = resolve))
+  await page.route('**/cards/*/attributes/**', (route) => answered.then(() => route.continue()))
+
+  await button(choice, 'Ship').click()
+  for (const label of ['Air', 'Ship']) await button(popupOn(page), label).click()
+  await page.keyboard.press('Escape')
+  await button(size, 'No selection').click()
+  await button(popupOn(page), 'XL').click()
+  await button(likes, 'Like 0').click()
+  await expect(button(choice, 'Air')).toBeVisible()
+  await expect(size).toContainText('XL')
+  await expect(likes).toContainText('1 voter')
+
+  answer()
+  await expect.poll(() => card.stored('size')).toBe('XL')
+  await expect.poll(() => card.stored('choice')).toEqual([['Air', 'Air']])
 })
 
 test('a card is linked by browsing, once, and finds the card that refers to it', async ({

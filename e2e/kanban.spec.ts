@@ -144,8 +144,11 @@ test.describe('on a phone', () => {
 
   test('the notice about swimlanes goes with their view', async ({ page }) => {
     const notice = page.getByText('You cannot display swimlanes in a small screen')
+    const sidebar = page.getByRole('button', { name: 'Menu', exact: true })
+    await sidebar.tap()
     await openView(page, 'By team')
     await expect(notice).toBeVisible()
+    await sidebar.tap()
     await openView(page, 'Only the main board')
     await page.locator('.list-view').waitFor()
     await expect(notice).toBeHidden()

@@ -18,6 +18,11 @@ test('a search is grouped twice, saved, and found again by Back and reload', asy
   await signInAs('ada', '/search?q=couriers')
   await expect(tile(page, 'Compare three couriers')).toBeVisible()
 
+  await test.step('cards show their labels, though their workspace was never opened', async () => {
+    await searchFor(page, 'certificate')
+    await expect(tile(page, 'Safety certificate arrives')).toContainText('Risky')
+  })
+
   await test.step('a slow answer does not replace a newer one', async () => {
     await request.post('/test/rules', { data: { path: 'filters=Lisbon', delay: 1500 } })
     const slow = page.waitForResponse(/filters=Lisbon/)

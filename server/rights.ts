@@ -106,12 +106,14 @@ export const canOpenProject = (user: Person, project: StoredProject): boolean =>
   projectMember(user, project) !== undefined ||
   (project.team_members_can_observe && isNearby(user, project))
 
-/** The role of members who were given none in particular. */
-function defaultRole({ owner, default_org_member_role_id }: StoredProject): Role | undefined {
-  const isOwners = (role: Role) => role.owner.type === owner.type && role.owner.id === owner.id
+export const isRoleOf = ({ owner }: StoredProject, role: Role): boolean =>
+  role.owner.type === owner.type && role.owner.id === owner.id
+
+/** The role that new members get when none is named. */
+export function defaultRole(project: StoredProject): Role | undefined {
   return (
-    db.roles.get(default_org_member_role_id) ??
-    db.roles.first((role) => role.is_builtin && role.name === 'Collaborator' && isOwners(role))
+    db.roles.get(project.default_org_member_role_id) ??
+    db.roles.first((role) => role.is_builtin && role.name === 'Collaborator' && isRoleOf(project, role))
   )
 }
 
@@ -122,9 +124,7 @@ function defaultRole({ owner, default_org_member_role_id }: StoredProject): Role
 export function permissionsIn(user: Person, project: StoredProject): PermissionRecord[] {
   if (isProjectManager(user, project)) return everything
   const member = projectMember(user, project)
-  const role = member
-    ? (db.roles.get(member.role_id) ?? defaultRole(project))
-    : db.roles.get(project.is_public ? project.public_role_id : null)
+  const role = db.roles.get(member ? member.role_id : project.is_public ? project.public_role_id : null)
   const records = role?.permissions ?? []
   return [
     ...records.filter(({ project_id }) => project_id === null),

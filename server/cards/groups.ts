@@ -81,7 +81,9 @@ const settings = [
 function settingsIn(call: Call): Partial<StoredGroup> {
   if (call.has('title') && !call.text('title').trim()) throw badRequest('A group needs a title')
   if (call.optionalText('card_state')) readState(call.value('card_state'))
-  if (Number(call.optionalNumber('max_cards_limit')) < 0) throw badRequest('A limit cannot be negative')
+  const limit = call.optionalNumber('max_cards_limit') ?? 0
+  if (limit < 0) throw badRequest('A limit cannot be negative')
+  if (!Number.isInteger(limit)) throw badRequest('A limit must be a whole number')
   // Reading the rule refuses one that makes no sense.
   filterCards([], call.optionalText('validation_rule'), call.user)
   return call.given(...settings) as Partial<StoredGroup>

@@ -11,7 +11,7 @@ import { assignable } from './answers.ts'
 import { announceChange } from './changed.ts'
 import { fileAnswer } from '../files/answers.ts'
 import { settle } from './rules/changes.ts'
-import { keepValue, keptValue, needField } from './rules/fields.ts'
+import { fieldsOf, findField, keepValue, keptValue, needField, projectFields } from './rules/fields.ts'
 import { addValue, choicesOf, readValue, removeValue, sizes, type Writing } from './rules/fieldTypes.ts'
 import { cardRef, record } from './rules/journal.ts'
 import { filterCards, valuesOf } from './rules/queries.ts'
@@ -87,7 +87,9 @@ openRoute('cards.get_attribute_value', 'GET', (call) => {
 route('cards.list_attribute_choices', 'GET', (call) => {
   const card = sourceOf(cardOf(call))
   const project = projectOf(card)
-  const field = needField(card, call.text('attr_id'))
+  const key = call.text('attr_id')
+  // Automations and batches ask through a board, for fields that only its cards have.
+  const field = findField([...fieldsOf(card), ...projectFields(project)], key) ?? needField(card, key)
   switch (field.type) {
     case 'choice':
       return choicesOf(field).map((item) => [item, item])

@@ -42,6 +42,19 @@ export const mailToCardPicture = (): string =>
     <path d="M214 50h80M214 64h48" stroke="#b9c4ca"/></g>`,
   )
 
+/** A card that comes again and again. */
+export const recurringCardPicture = (): string =>
+  svg(
+    320,
+    104,
+    `<g fill="none" stroke="#17657f" stroke-width="3" stroke-linecap="round" stroke-linejoin="round">
+    <rect x="12" y="22" width="100" height="60" rx="8" fill="#e3eff3"/><path d="M26 40h56"/>
+    <path d="M172 42a20 20 0 1 0 2 14m0-26v14h-14"/>
+    <rect x="216" y="10" width="92" height="60" rx="8" fill="#fff" stroke="#b9c4ca"/>
+    <rect x="200" y="30" width="92" height="60" rx="8" fill="#fff"/><path d="M214 48h56"/>
+    <path d="M26 58h70M214 66h62" stroke="#b9c4ca"/></g>`,
+  )
+
 /** A quiet landscape, different for every name. */
 export function coverPicture(name: string): string {
   const next = numbersFrom(name)

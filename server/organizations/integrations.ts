@@ -37,6 +37,24 @@ const types: IntegrationType[] = [
     has_hooks: true,
     options: [{ name: 'room', title: 'Room', widget: 'text', widget_options: {}, required: true }],
   },
+  {
+    id: 'helpdesk',
+    name: 'helpdesk',
+    icon: 'life-ring',
+    description: 'Makes a card of every new ticket.',
+    needs_authorization: true,
+    has_hooks: true,
+    options: [{ name: 'queue', title: 'Queue', widget: 'text', widget_options: {}, required: true }],
+  },
+  {
+    id: 'relay',
+    name: 'relay',
+    icon: 'random',
+    description: 'Lets other services add cards to the board CARD_ID of the workspace PROJECT_ID.',
+    needs_authorization: false,
+    has_hooks: true,
+    options: [],
+  },
 ]
 
 function typeNamed(name: string): IntegrationType {
@@ -74,7 +92,7 @@ route('org_integrations.create_integration', 'POST', (call) => {
 })
 
 /** There is no outside service to ask: the window closes with everything granted. */
-function backToApplication(call: Call): Redirect {
+export function backToApplication(call: Call): Redirect {
   const next = nextAddress(call.request)
   if (!next) throw badRequest('"next" must be an address of this server')
   return new Redirect(next)
@@ -92,6 +110,12 @@ route('org_integrations.reauthorize_integration', 'PAGE', (call) => {
   demandOrgLevel(call.user, org.id, Level.admin)
   Object.assign(instanceIn(call, org.id), { authorized: true, error: '' })
   return backToApplication(call)
+})
+
+route('org_integrations.clear_integration_error', 'DELETE', (call) => {
+  const org = orgIn(call)
+  demandOrgLevel(call.user, org.id, Level.user)
+  instanceIn(call, org.id).error = ''
 })
 
 route('org_integrations.remove_integration', 'DELETE', (call) => {

@@ -1,5 +1,5 @@
 import type { FastifyInstance } from 'fastify'
-import { avatarPicture, mailToCardPicture } from '../files/pictures.ts'
+import { avatarPicture, mailToCardPicture, recurringCardPicture } from '../files/pictures.ts'
 import { isLocalOrigin, publicOrigin } from '../origins.ts'
 import { badRequest } from '../refusal.ts'
 
@@ -22,6 +22,12 @@ export function staticPages(app: FastifyInstance): void {
   app.get('/static/img/create-card-by-email.png', (_request, reply) =>
     reply.type('image/svg+xml').send(mailToCardPicture()),
   )
+
+  for (const suffix of ['', '_fr', '_de', '_es']) {
+    app.get(`/static/img/make-card-recurring${suffix}.png`, (_request, reply) =>
+      reply.type('image/svg+xml').send(recurringCardPicture()),
+    )
+  }
 
   app.get('/static/locales/it/all.js', (_request, reply) =>
     reply.type('text/javascript').send(`var LOCALE_IT_CATALOG = ${JSON.stringify(italian)};`),

@@ -52,6 +52,7 @@ export function projectAnswer(project: StoredProject, reader: StoredUser | null)
     top_level_card: cardAnswer(db.cards.need(project.top_level_card_id), reader),
     is_private: !project.is_public && !project.team_members_can_observe,
     is_member: isProjectMember(reader, project),
+    is_admin: may(reader, project, 'project', 'OPTIONS'),
     can_join: canJoinProject(reader, project),
     can_edit: may(reader, project, 'card', 'EDIT'),
     has_guide: guide !== '',

@@ -1,6 +1,7 @@
 import { insertTopCard } from '../cards/rules/create.ts'
 import { db, now, secretKey, type StoredProject, type StoredUser } from '../db.ts'
 import { badRequest } from '../refusal.ts'
+import { defaultRole } from '../rights.ts'
 
 /** A text as it may stand in addresses, different from those taken. */
 export function freeSlug(title: string, isTaken: (slug: string) => boolean): string {
@@ -73,7 +74,12 @@ export function addProjectMember(project: StoredProject, user: StoredUser, roleI
   )
   return (
     held ??
-    db.projectMembers.insert({ project_id: project.id, user_id: user.id, email: null, role_id: roleId })
+    db.projectMembers.insert({
+      project_id: project.id,
+      user_id: user.id,
+      email: null,
+      role_id: roleId ?? defaultRole(project)?.id ?? null,
+    })
   )
 }
 
@@ -95,6 +101,7 @@ export function deleteProject(project: StoredProject): void {
   db.recurringCards.deleteWhere(isOfIt)
   db.requestForms.deleteWhere(isOfIt)
   db.shares.deleteWhere(isOfIt)
+  db.exportTemplates.deleteWhere(isOfIt)
 
   const isItsOwn = (type: { is_project_specific?: boolean; used_by: number[] }) =>
     type.is_project_specific === true && type.used_by.includes(project.id)

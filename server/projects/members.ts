@@ -1,10 +1,10 @@
 import type { Call } from '../call.ts'
 import { recordMembership } from '../cards/rules/journal.ts'
-import { db, type StoredProject, type StoredProjectMember } from '../db.ts'
+import { db, type StoredProject, type StoredProjectMember, type StoredUser } from '../db.ts'
 import { findLogin } from '../user/users.ts'
 import { push } from '../push.ts'
 import { badRequest, forbidden, Refusal } from '../refusal.ts'
-import { canJoinProject, demand, projectMember } from '../rights.ts'
+import { canJoinProject, defaultRole, demand, isRoleOf, projectMember } from '../rights.ts'
 import { route } from '../routes.ts'
 import { invitees } from '../user/invitations.ts'
 import { membersOf, projectIn, projectMemberAnswer } from './answers.ts'
@@ -23,12 +23,24 @@ function memberIn(call: Call, project: StoredProject): StoredProjectMember {
   return member
 }
 
-/** None stands for the project's default role. */
-const roleFor = (call: Call): number | null =>
-  call.optionalNumber('role_id') === null ? null : db.roles.need(call.number('role_id')).id
+function roleFor(call: Call, project: StoredProject): number | null {
+  if (call.optionalNumber('role_id') === null) return null
+  const role = db.roles.need(call.number('role_id'))
+  if (!isRoleOf(project, role)) throw badRequest('This role belongs to another team')
+  return role.id
+}
 
 const announce = (project: StoredProject, call: Call) =>
   push.toRoom(project, 'project_updated', undefined, call.sid)
+
+/** The journal tells of those who were not members before. */
+function admit(project: StoredProject, user: StoredUser, roleId: number | null): StoredProjectMember {
+  const isNew = !db.projectMembers.first(
+    ({ project_id, user_id }) => project_id === project.id && user_id === user.id,
+  )
+  if (isNew) recordMembership(user, project, 'JOIN')
+  return addProjectMember(project, user, roleId)
+}
 
 route('project_members.list_members', 'GET', (call) => membersOf(projectIn(call)))
 
@@ -39,7 +51,7 @@ route('project_members.list_invites', 'GET', (call) =>
 route('project_members.add_user', 'POST', (call) => {
   const project = managedProject(call)
   const user = db.users.need(call.number('user_id'))
-  const member = addProjectMember(project, user, roleFor(call))
+  const member = admit(project, user, roleFor(call, project))
   push.toUser(user, 'join_project')
   announce(project, call)
   return projectMemberAnswer(member)
@@ -47,23 +59,24 @@ route('project_members.add_user', 'POST', (call) => {
 
 route('project_members.invite', 'POST', (call) => {
   const project = managedProject(call)
-  const roleId = roleFor(call)
+  const roleId = roleFor(call, project)
   const members = invitees(call).map((invitee) => {
     const user = findLogin(invitee)
     if (user) {
       push.toUser(user, 'join_project')
-      const isNew = !db.projectMembers.first(
-        ({ project_id, user_id }) => project_id === project.id && user_id === user.id,
-      )
-      if (isNew) recordMembership(user, project, 'JOIN')
-      return addProjectMember(project, user, roleId)
+      return admit(project, user, roleId)
     }
     const held = db.projectMembers.first(
       ({ project_id, email }) => project_id === project.id && email === invitee,
     )
     return (
       held ??
-      db.projectMembers.insert({ project_id: project.id, user_id: null, email: invitee, role_id: roleId })
+      db.projectMembers.insert({
+        project_id: project.id,
+        user_id: null,
+        email: invitee,
+        role_id: roleId ?? defaultRole(project)?.id ?? null,
+      })
     )
   })
   announce(project, call)
@@ -73,7 +86,7 @@ route('project_members.invite', 'POST', (call) => {
 route('project_members.update_member', 'PUT', (call) => {
   const project = managedProject(call)
   const member = memberIn(call, project)
-  member.role_id = roleFor(call)
+  member.role_id = roleFor(call, project)
   announce(project, call)
   return projectMemberAnswer(member)
 })
@@ -95,7 +108,7 @@ route('project_members.remove_member', 'DELETE', (call) => {
 route('project_members.join_project', 'POST', (call) => {
   const project = projectIn(call)
   if (!canJoinProject(call.user, project)) throw forbidden('You cannot join this workspace by yourself')
-  const member = addProjectMember(project, call.user, null)
+  const member = admit(project, call.user, null)
   push.toUser(call.user, 'join_project')
   announce(project, call)
   return projectMemberAnswer(member)

@@ -2,17 +2,27 @@ import type { Call } from '../call.ts'
 import { copyProject } from './copy.ts'
 import { boardPayload, findProject, openProjects, projectAnswer, projectIn } from './answers.ts'
 import { createProject, deleteProject } from './create.ts'
+import { addFirstView } from './firstView.ts'
 import { cardAnswer } from '../cards/answers.ts'
 import { archive, rename, restore } from '../cards/rules/changes.ts'
 import { recount } from '../cards/rules/counters.ts'
 import { topCardOf } from '../cards/rules/tree.ts'
 import { db, type StoredProject, type StoredUser } from '../db.ts'
 import { storeFile } from '../files/files.ts'
+import { takeImportErrors } from '../importers/runImport.ts'
 import { startJob } from '../jobs.ts'
 import { orgAnswer, orgIn, teamAnswer } from '../organizations/answers.ts'
 import { push } from '../push.ts'
 import { badRequest, forbidden } from '../refusal.ts'
-import { demand, isProjectManager, Level, orgLevel, projectMember, teamLevel } from '../rights.ts'
+import {
+  defaultRole,
+  demand,
+  isProjectManager,
+  Level,
+  orgLevel,
+  projectMember,
+  teamLevel,
+} from '../rights.ts'
 import { openRoute, route } from '../routes.ts'
 
 const announce = (project: StoredProject, event: string, call: Call) =>
@@ -78,7 +88,8 @@ openRoute('projects.get_board', 'GET', (call) => {
   const project = findProject(call.value('project_id'))
   // Visitors learn no more than strangers do.
   projectIn(call)
-  return boardPayload(project, call.optionalNumber('ref'), call.user)
+  const board = boardPayload(project, call.optionalNumber('ref'), call.user)
+  return { ...board, import_errors: takeImportErrors(project, call.user) }
 })
 
 /** Where somebody may put a project: their own space, an organisation or a team of it. */
@@ -137,7 +148,11 @@ function applyAccess(project: StoredProject, changes: object): void {
   if (!project.team_members_can_observe) project.team_members_can_autojoin = false
 }
 
-function create(call: Call, isTemplate: boolean): unknown {
+/** Makes a workspace in the place, and with the access, that the request names. */
+export function createFromCall(
+  call: Call,
+  { title = call.text('title'), isTemplate = false } = {},
+): StoredProject {
   const isOpen = call.flag('is_public') || call.flag('team_members_can_observe')
   const place = targetIn(call, !isOpen && !isTemplate)
   const wishes = { ...call.given('color'), is_template: isTemplate } as Partial<StoredProject>
@@ -145,14 +160,19 @@ function create(call: Call, isTemplate: boolean): unknown {
   const project = template
     ? copyProject(
         projectIn(call, 'template_id'),
-        { ...place, title: call.text('title'), withCards: call.flag('include_cards') },
+        { ...place, title, withCards: call.flag('include_cards') },
         call.user,
       )
-    : createProject(call.user, { title: call.text('title'), ...place })
+    : createProject(call.user, { title, ...place })
   applyAccess(project, { ...wishes, ...call.given(...accessFields) })
+  const mode = call.optionalText('default_view_mode')
+  if (mode && !template) addFirstView(project, mode)
   push.toUser(call.user, 'join_project')
-  return projectAnswer(project, call.user)
+  return project
 }
+
+const create = (call: Call, isTemplate: boolean) =>
+  projectAnswer(createFromCall(call, { isTemplate }), call.user)
 
 route('user.create_project', 'POST', (call) => create(call, false))
 route('organizations.create_project', 'POST', (call) => create(call, false))
@@ -257,9 +277,20 @@ function changeOwner(project: StoredProject, target: Pick<StoredProject, 'owner'
   if (isSame) return
   Object.assign(project, { default_org_member_role_id: null, public_role_id: null })
   const isOfIt = ({ project_id }: { project_id: number }) => project_id === project.id
-  for (const member of db.projectMembers.where(isOfIt)) member.role_id = null
+  for (const member of db.projectMembers.where(isOfIt)) member.role_id = defaultRole(project)?.id ?? null
   for (const card of db.cards.where(isOfIt)) {
     card.groups = card.groups.filter(({ id }) => db.groups.get(id)?.scope !== 'org')
   }
+  renumber(project)
   recount()
+}
+
+/** The references of its cards begin anew, without gaps. */
+function renumber({ id }: StoredProject): void {
+  const cards = db.cards.where(({ project_id }) => project_id === id).sort((a, b) => a.ref - b.ref)
+  const refs = new Map(cards.map(({ ref }, index) => [ref, index]))
+  cards.forEach((card, index) => (card.ref = index))
+  for (const view of db.views.where(({ project_id }) => project_id === id)) {
+    if (view.card_ref) view.card_ref = refs.get(view.card_ref) ?? null
+  }
 }

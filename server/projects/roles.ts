@@ -4,7 +4,7 @@ import { db } from '../db.ts'
 import { orgIn } from '../organizations/answers.ts'
 import { push } from '../push.ts'
 import { badRequest, forbidden, Refusal } from '../refusal.ts'
-import { allRights, demand, demandOrgLevel, Level, orgLevel } from '../rights.ts'
+import { allRights, demand, demandOrgLevel, isRoleOf, Level, orgLevel } from '../rights.ts'
 import { route } from '../routes.ts'
 import { findProject, projectIn } from './answers.ts'
 
@@ -127,6 +127,7 @@ function setInProject(call: Call, records: PermissionRecord[]): Role {
   if (role.is_builtin) throw forbidden('Built-in roles cannot be changed')
   const project = findProject(call.value('project_id'))
   demand(call.user, project, 'project', 'ACCESS')
+  if (!isRoleOf(project, role)) throw badRequest('This role belongs to another team')
   const others = role.permissions.filter(({ project_id }) => project_id !== project.id)
   setPermissions(role, [...others, ...records.map((record) => ({ ...record, project_id: project.id }))])
   announce(role, call)

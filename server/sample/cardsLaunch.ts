@@ -3,7 +3,6 @@ import type { Attribute } from '../../src/services/records.ts'
 import { db, type StoredCard, type StoredGroup, type StoredModel } from '../db.ts'
 import { coverUrl, storeFile } from '../files/files.ts'
 import { archive } from '../cards/rules/changes.ts'
-import { insertGroup } from '../cards/rules/groups.ts'
 import { cardRef } from '../cards/rules/journal.ts'
 import { join } from '../cards/rules/membership.ts'
 import { topCardOf } from '../cards/rules/tree.ts'
@@ -55,15 +54,8 @@ function addBoards({ people, projects }: Sample, { board, page, task, columns, t
     values: { Owner: [ben.id] },
     more: { board_created: true },
   })
-  const steps = { name: 'Step', scope: 'card' as const, icon: 'list' }
-  const [prepare, , finished, dropped] = addContext(
-    projects.launch,
-    steps,
-    ['Prepare', 'On site', 'Finished', 'Dropped'],
-    shoot,
-  )
-  const stepType = db.groupTypes.need(prepare.type_id)
-  const [prepareBoxes] = ['Prepare', 'Finished'].map((title) => insertGroup(stepType, packaging, { title }))
+  const steps = ['Prepare', 'On site', 'Finished', 'Dropped']
+  const [prepare, , finished, dropped] = addContext(projects.launch, { name: 'Step', icon: 'list' }, steps)
   const light = tell(shoot, {
     title: 'Light and tripods',
     through: [prepare],
@@ -85,7 +77,7 @@ function addBoards({ people, projects }: Sample, { board, page, task, columns, t
     values: { Owner: [farid.id] },
   })
   archive(tell(shoot, { title: 'Drone pictures', through: [dropped] }))
-  tell(packaging, { title: 'Fold a box out of one sheet', through: [prepareBoxes], groups: [doing] })
+  tell(packaging, { title: 'Fold a box out of one sheet', through: [prepare], groups: [doing] })
   for (const title of ['Radio advertisement', 'Lamp with a clock']) archive(tell(board, { title, age: 70 }))
 
   join(addLink(shoot, page, { by: ada }), todo, null)
@@ -248,9 +240,9 @@ export function addLaunchCards(sample: Sample): void {
     launch,
     { name: 'Sprint', auto_assign_period: '2w', icon: 'calendar' },
     [
-      { title: 'Sprint 6', start_date: day(-24), end_date: day(-11) },
-      { title: 'Sprint 7', start_date: day(-10), end_date: day(3) },
-      { title: 'Sprint 8', start_date: day(4), end_date: day(17) },
+      { title: 'Sprint 6', color: pale.green, start_date: day(-24), end_date: day(-11) },
+      { title: 'Sprint 7', color: pale.amber, start_date: day(-10), end_date: day(3) },
+      { title: 'Sprint 8', color: pale.pink, start_date: day(4), end_date: day(17) },
     ],
   )
   const [thisQuarter] = addContext(
@@ -369,7 +361,11 @@ export function addLaunchCards(sample: Sample): void {
   ).is_pinned = true
   const commit = { url: 'https://example.com/commit/4f2a91', msg: 'Show the stock of the nearest shop' }
   const push = { verb: 'UPDATE', message: '{actor} updated {object} on {target}', target: cardRef(page) }
-  happened(page, ben, 2, { ...push, object: { type: 'commit', value: commit } })
+  happened(page, ben, 2, {
+    ...push,
+    message: '{actor} added {object} to {target}',
+    object: { type: 'commit', value: commit },
+  })
   happened(page, chiara, 8, {
     ...push,
     object: { type: 'Attribute', id: attachments.id, value: attachments.name },

@@ -1,4 +1,6 @@
 import { addCards } from './cards.ts'
+import { addConnections } from './connections.ts'
+import { addOlderWorkspace } from './olderWorkspace.ts'
 import { addOrganizations } from './organizations.ts'
 import { addParts } from './parts.ts'
 import { addPeople, type People } from './people.ts'
@@ -19,4 +21,6 @@ export function fillWithSample(): void {
   addCards(sample)
   addParts(sample)
   addViews(sample)
+  addConnections(sample)
+  addOlderWorkspace(sample)
 }

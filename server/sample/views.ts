@@ -2,6 +2,7 @@ import type { GroupBySpec, PermissionRecord } from '../../src/services/records.t
 import { projectFields } from '../cards/rules/fields.ts'
 import { db, secretKey, type StoredProject, type StoredUser, type StoredView } from '../db.ts'
 import { newView } from '../projects/views.ts'
+import { day } from './days.ts'
 import type { Sample } from './index.ts'
 import type { People } from './people.ts'
 
@@ -119,7 +120,10 @@ function addLaunchViews({ ada, ben }: People, launch: StoredProject): void {
   add('Calendar', 'calendar', { mode_options: { active_date_attr_ids: [due.id] } })
   add('Road to launch', 'timeline', {
     group_by: byContext(launch, 1),
-    mode_options: { activeDatesAttrId: due.id },
+    mode_options: {
+      activeDatesAttrId: due.id,
+      dateRange: { start: `${day(-12)}T12:00:00+00:00`, end: `${day(20)}T12:00:00+00:00` },
+    },
   })
   add('How far are we?', 'report', { icon: 'bar-chart', mode_options: { widgets: launchWidgets() } })
   add('What happened', 'activities', { mode_options: { filters: { dates: 'last_seven_days' } } })

@@ -13,10 +13,12 @@ import globalSearch from '@/app/global-search/withCards'
 import org from '@/app/org/withCards'
 import projectRoles from '@/app/project-roles/withCards'
 import projectSettings from '@/app/project-settings/withCards'
+import projectTransfer from '@/app/project-settings/transfer'
 import projectViews from '@/app/project-views'
 import board from '@/app/project/board/withCards'
 import projectOptions from '@/app/project/options/withCards'
 import project from '@/app/project/withCards'
+import requests from '@/app/requests/withCards'
 import viewModes from '@/app/view-modes'
 
 /**
@@ -43,5 +45,7 @@ export default [
   org,
   projectOptions,
   projectRoles,
+  projectTransfer,
   projectSettings,
+  requests,
 ]

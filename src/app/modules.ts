@@ -11,6 +11,8 @@ import org from '@/app/org'
 import project from '@/app/project'
 import board from '@/app/project/board'
 import projectRoles from '@/app/project-roles'
+import projectSettings from '@/app/project-settings'
+import projectCreator from '@/app/project-settings/create'
 import type { Module } from '@/app/registry'
 import requests from '@/app/requests'
 import routes from '@/app/routes'
@@ -35,6 +37,8 @@ export const modules: Module[] = [
   project,
   board,
   projectRoles,
+  projectSettings,
+  projectCreator,
   requests,
   org,
   user,

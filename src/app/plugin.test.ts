@@ -6,11 +6,13 @@ import { ExtensionList } from '@/app/common/extensionList'
 it('a plug-in adds to the running application, whose services it can use', async () => {
   replaceService('projectViewModes', new ExtensionList(() => [{ name: 'kanban', title: 'Kanban' }]))
   replaceService('fileTypes', [])
+  replaceService('projectSettingsPanels', new ExtensionList(() => []))
   const view = { default: {} }
   let seen: unknown
   new MorvanePlugin('maps')
     .fileType(/gpx/, 'fa-map')
     .view('map', ({ fileTypes }) => ({ title: `Map of ${fileTypes.length}`, directive: 'map-view' }))
+    .projectSettingsPanel('tiles', { title: 'Map tiles', component: 'map-tiles' })
     .component('map-view', () => Promise.resolve(view))
     .service('mapLoader', () => 'loads maps')
     .run(function (all) {
@@ -21,6 +23,9 @@ it('a plug-in adds to the running application, whose services it can use', async
     title: 'Map of 1',
     directive: 'map-view',
   })
+  expect(services.projectSettingsPanels.get()).toEqual([
+    { name: 'tiles', title: 'Map tiles', component: 'map-tiles' },
+  ])
   expect(await namedComponent('map-view' as never)()).toBe(view)
   expect(seen).toEqual(['maps', 'loads maps'])
 })

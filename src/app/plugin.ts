@@ -1,13 +1,16 @@
 import type { Component } from 'vue'
 import { openModal, type OpenDialog } from '@/app/common/modal'
+import type { SettingsPanelSpec } from '@/app/common/panels'
 import type { ViewModeDescriptor } from '@/app/project-views/projectViewModes'
 import { module, services, type ComponentName, type Services } from '@/app/registry'
+import type { Project } from '@/services/records'
 
 /** A value, or what makes it of the application's services. */
 type Spec<T extends object> = T | ((services: Services) => T)
 
 /** A plug-in names components of its own. */
 type PluginView = Omit<ViewModeDescriptor, 'name' | 'directive'> & { directive?: string }
+type PluginPanel = Omit<SettingsPanelSpec<Project>, 'name' | 'component'> & { component: string }
 
 const resolve = <T extends object>(spec: Spec<T>): T => (typeof spec === 'function' ? spec(services) : spec)
 
@@ -29,6 +32,15 @@ export class MorvanePlugin {
     services.projectViewModes.push(() => {
       const view = resolve(spec)
       return [{ ...view, name, directive: view.directive as ComponentName }]
+    })
+    return this
+  }
+
+  /** A panel in the settings of workspaces. Its component gets a `SettingsPanelContext` as its props. */
+  projectSettingsPanel(name: string, spec: Spec<PluginPanel>): this {
+    services.projectSettingsPanels.push(() => {
+      const panel = resolve(spec)
+      return [{ ...panel, name, component: panel.component as ComponentName }]
     })
     return this
   }

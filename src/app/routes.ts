@@ -123,7 +123,12 @@ export const routeTable: RouteRecordRaw[] = [
     meta: { ...stays, authenticate: true, offline: false, resolves: { ...shared, adminConfig } },
   },
   { name: 'share', path: '/share/:token', component: placeholder, meta: { ...open, ...stays } },
-  { name: 'templates', path: '/templates', component: placeholder, meta: { ...open, offline: false } },
+  {
+    name: 'templates',
+    path: '/templates',
+    component: needing('cards', () => import('@/app/templates/TemplateLibrary.vue')),
+    meta: { ...open, offline: false },
+  },
   {
     name: 'templates_tag',
     path: '/templates/:tag',

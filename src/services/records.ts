@@ -332,6 +332,7 @@ export interface CardModel {
   used_by: number[]
   is_project_specific?: boolean
   owner?: OwnerRef
+  copied_from?: Id | null
   base_model_id?: number
   base_model_type?: 'project' | 'org'
   /** Client only. */
@@ -382,6 +383,7 @@ export interface Project {
   is_public: boolean
   is_private: boolean
   is_member: boolean
+  is_admin?: boolean
   can_join: boolean
   can_edit: boolean
   push_id: string
@@ -494,6 +496,9 @@ export interface ProjectWebhook {
   active: boolean
   card_object_only: boolean
   card_object_only_as_array: boolean
+  last_called_at?: Timestamp | null
+  last_call_response_code?: number | null
+  last_call_response_body?: string | null
 }
 
 export interface ExportTemplate {

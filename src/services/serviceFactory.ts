@@ -31,6 +31,7 @@ export class ServiceFactory {
   private defaults: HttpOptions = {}
   private readonly headers = new Map<string, string>()
   private globalErrorHandler: OnFailure = () => {}
+  private unauthorizedHandler?: () => void
   private showLoading?: () => () => void
 
   /** The server's address, without a final slash; empty for the server that the page came from. */
@@ -52,6 +53,11 @@ export class ServiceFactory {
   /** Hears every failure of a request that has no failure callback of its own. */
   registerGlobalErrorHandler(handler: OnFailure): void {
     this.globalErrorHandler = handler
+  }
+
+  /** Hears that the server no longer knows who the user is, before the caller of the request does. */
+  registerUnauthorizedHandler(handler: () => void): void {
+    this.unauthorizedHandler = handler
   }
 
   /** Tells the user of a failure as if its request had had no failure callback. */
@@ -120,9 +126,11 @@ export class ServiceFactory {
   ): Promise<ApiResponse> {
     const loaded = ignoreLoadingBar ? undefined : this.showLoading?.()
     const ended = this.traffic.begin(method)
+    const proof = this.headers.get('Authorization')
+    let ours = false
     try {
       const url = typeof address === 'string' ? address : address()
-      const ours = this.isOurs(url)
+      ours = this.isOurs(url)
       const headers = new Headers(ours ? [...this.headers] : [])
       const body = method === 'GET' ? undefined : toBody(values)
       if (typeof body === 'string') headers.set('Content-Type', 'application/json')
@@ -139,7 +147,11 @@ export class ServiceFactory {
         }),
       )
     } catch (reason) {
-      throw reason instanceof ApiFailure ? reason : Object.assign(new ApiFailure(0), { cause: reason })
+      if (!(reason instanceof ApiFailure)) throw Object.assign(new ApiFailure(0), { cause: reason })
+      // A late answer to an earlier token says nothing about the present one.
+      if (reason.status === 401 && ours && proof === this.headers.get('Authorization'))
+        this.unauthorizedHandler?.()
+      throw reason
     } finally {
       ended()
       loaded?.()

@@ -36,12 +36,15 @@ export class AuthentificationPhone
     const token = lastUrl.split(tokenMark)[1]
     // Any other page could hand over a token of its own, and with it somebody else's account.
     if (!token || !lastUrl.startsWith(new URL(this.getCallbackUrl()).href)) return
+    const { lapsed } = this.deviceSession
     await accessToken.set(token)
     await this.currentUser.load()
     if (!this.currentUser.isAuthenticated()) return
     this.deviceSession.announceSignIn()
+    const { name } = this.router.currentRoute.value
+    if (lapsed && name !== 'home' && name !== 'dashboard') return
     // Whoever came here as a guest has a screen that was prepared for nobody.
-    if (this.router.currentRoute.value.name === 'dashboard') await this.router.reload()
+    if (name === 'dashboard') await this.router.reload()
     else await this.router.push({ name: 'dashboard' })
   }
 

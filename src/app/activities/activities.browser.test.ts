@@ -8,6 +8,7 @@ import { replaceService, services, type Services } from '@/app/registry'
 import '@/app/user'
 import { fillStores, people, standInForBoard } from '@/gallery/examples/cards'
 import type { Activity, CardComment, StreamItem } from '@/services/records'
+import { outdateRequests } from '@/store/sharedRequests'
 import CardStreamBox from './CardStreamBox.vue'
 import ActivityList from './list/ActivityList.vue'
 
@@ -103,6 +104,13 @@ it('shows the newest five, and of all only those that are near', async () => {
   await expect.poll(() => texts('.entry-body')).toContain('Text 280')
 })
 
+it('parts days under their dates, and tells the time of day', () => {
+  const at = (day: number) => new Date(2024, 2, day, 9, 5).getTime() / 1000
+  const items = [7, 8].map((day) => activity(day, { date: at(day), object: 'Cost' }))
+  show(items, { groupedByDate: true, hoursOnly: true, reversed: true })
+  expect(texts('h3, time')).toEqual(['March 8, 2024', '9:05 AM', 'March 7, 2024', '9:05 AM'])
+})
+
 it('lets people change their own comments, for two hours', async () => {
   const comments = [
     comment(1, { date: now - 7200 }),
@@ -137,6 +145,48 @@ it('keeps a rewritten text through newer comments, a click elsewhere and a refus
   editComment.mockImplementation((_card, _old, _text, done) => done!())
   await button(/^Comment$/).click()
   await expect.poll(() => texts('.card-comment .entry-body')).toEqual(['Text 2'])
+})
+
+it('brings a rewritten text back after its editor was taken away, until it is given up', async () => {
+  async function openEditor() {
+    unmount()
+    show([comment(1)], { actions: ['comments:edit'] })
+    await button('Edit').click()
+    await expect.element(page.getByRole('textbox')).toHaveFocus()
+  }
+  await openEditor()
+  await userEvent.keyboard('{End}?')
+  await openEditor()
+  expect(texts('[role=textbox]')).toEqual(['Text 1?'])
+  await button('Cancel').click()
+  await expect.element(button('Edit')).toHaveFocus()
+  await openEditor()
+  expect(texts('[role=textbox]')).toEqual(['Text 1'])
+})
+
+it('drops what a fetched stream lacks, but not what has come since it was asked for', async () => {
+  const answers = [
+    [comment(1), comment(5)],
+    [comment(1), comment(4)],
+  ]
+  const get = (done: (data: unknown, response: object) => void) => done(null, { data: answers.shift() })
+  replaceService('card_streamService', { list_stream: { prepare: () => ({ get }) } } as never)
+  const store = show([comment(1), comment(2), comment(3, { offline: true })])
+  const loader = services.activityStoreLoader.newInstance(store)
+  const held = () =>
+    store
+      .query()
+      .toArray()
+      .map(({ id }) => Number(id))
+      .sort()
+  const first = loader.loadAllForCard(card).then(held)
+  store.insert(comment(4))
+  outdateRequests()
+  const second = loader.loadAllForCard(card).then(held)
+  expect([await first, await second]).toEqual([
+    [1, 3, 4, 5],
+    [1, 3, 4],
+  ])
 })
 
 it('reports what is unread in an inbox box, and shows an answer at once', async () => {

@@ -27,6 +27,12 @@ it.each<[string, Partial<Activity>[], boolean, unknown[]]>([
   ['the newest of alike ones stands for them', [1, 2, 3].map((id) => about('Card', id)), false, [3]],
   ['other people keep their lines', [{}, { actor: { id: 2 } as UserRef }], false, [1, 2]],
   [
+    'so do those known by name only',
+    ['a', 'b'].map((username) => ({ actor: { username } as UserRef })),
+    false,
+    [1, 2],
+  ],
+  [
     'a run lasts while no pause is over 15 minutes',
     [0, 900, 1800, 2701].map((date, index) => about('CardLog', index + 1, date)),
     false,

@@ -34,14 +34,14 @@ function isAlike(a: Reference, b: Reference): boolean {
   return a.type === b.type && (a.type !== 'CardLog' || (!!a.id && a.id === b.id))
 }
 
-const isSameActor = (a: Activity['actor'], b: Activity['actor']): boolean =>
-  a && b ? (a as UserRef).id === (b as UserRef).id : !a && !b
+/** Some are known by name only. */
+const whoIs = ({ actor }: Activity) => (actor as UserRef | null)?.id ?? (actor as UserRef | null)?.username
 
 const isAlikeButForObject = (a: Activity, b: Activity): boolean =>
   a.project_id === b.project_id &&
   a.verb === b.verb &&
   a.message === b.message &&
-  isSameActor(a.actor, b.actor) &&
+  whoIs(a) === whoIs(b) &&
   (['sub_object', 'target', 'origin'] as const).every((name) => isAlike(a[name], b[name]))
 
 /** What stands for both, if anything does. */

@@ -81,16 +81,26 @@ export class ActivityStoreLoader extends withServices(
   'project_log_typesService',
   'projectsService',
 ) {
-  /** What the card's stream no longer holds is gone here as well, but for comments that wait to be sent. */
+  /** An outdated answer may bring back what was deleted, which the next one then has to take away. */
+  private readonly listed = new WeakSet<StreamItem>()
+
+  /**
+   * What the card's stream no longer holds is gone here as well, but for what the answer cannot know of: comments that
+   * wait to be sent, and whatever has come since the question.
+   */
   loadAllForCard(
     card: Pick<Card, 'id'>,
     callback?: OnItems,
     errorCallback?: OnLoadFailure,
   ): Promise<StreamItem[]> {
     const load = async () => {
+      const stream = this.store.scopedForCard(card)
+      const before = new Set(stream.query().toArray())
       const result = await this._loadMany(this.card_streamService.list_stream, { card_id: card.id })
-      const isSent = (item: StreamItem) => !('offline' in item && item.offline)
-      this.store.scopedForCard(card).scoped(isSent).removeAllNotMatching(result)
+      const mayGo = (item: StreamItem) =>
+        (before.has(item) || this.listed.has(item)) && !('offline' in item && item.offline)
+      stream.scoped(mayGo).removeAllNotMatching(result)
+      for (const item of result) this.listed.add(item)
       return { result }
     }
     return tell(load(), callback, errorCallback)

@@ -199,13 +199,25 @@ export class CardGroupActions extends Injectable(
   }
 
   /** Adds an automation of the action type with this name. */
-  addAction(group: CardGroup, action: string, options: ActionOptions, done?: Done<CardGroupAction>): void {
+  addAction(
+    group: CardGroup,
+    action: string,
+    options: ActionOptions,
+    done?: Done<CardGroupAction>,
+    failed?: OnRefused,
+  ): void {
     const request = this.card_groupsService.add_action.prepare({ ...addressOf(group), action, options })
     const save = (answer: CardGroupAction) => this.storeAction(group, answer)
-    writeGroup(group, { send: request.post, save, done })
+    writeGroup(group, { send: request.post, save, done, failed })
   }
 
-  updateAction(group: CardGroup, { id }: CardGroupAction, options: ActionOptions, done?: () => void): void {
+  updateAction(
+    group: CardGroup,
+    { id }: CardGroupAction,
+    options: ActionOptions,
+    done?: () => void,
+    failed?: OnRefused,
+  ): void {
     const request = this.card_groupsService.update_action.prepare({
       ...addressOf(group),
       action_id: id,
@@ -215,7 +227,7 @@ export class CardGroupActions extends Injectable(
       this.cardGroupActionStore.removeAll({ id })
       this.storeAction(group, answer)
     }
-    writeGroup(group, { send: request.put, save, done })
+    writeGroup(group, { send: request.put, save, done, failed })
   }
 
   removeAction(group: CardGroup, { id }: CardGroupAction, done?: () => void): void {

@@ -124,6 +124,22 @@ test('a failed search and a blank one show no cards; only the first has a reason
   expect([searches.length, context.failure, context.isSearching]).toEqual([2, undefined, false])
 })
 
+test('back in connection, it searches again only for what could not be had', async () => {
+  await openSaved()
+  context.catchUp()
+  expect(searches).toHaveLength(1)
+
+  replaceService('searchService', {})
+  context.setGroupBy([{ type: 'name', id: 'Stage' }])
+  await settled()
+  context.catchUp()
+  searches[1].reject(new Error('No'))
+  await settled()
+  context.catchUp()
+  await answer(2)
+  expect(shown()).toEqual(['old', [12]])
+})
+
 test('an unknown view leads to a draft in the present focus; deleting resets, saving does not', async () => {
   replaceService('appContext', { focus: 'org', org: { id: 3 } as never })
   context.setViewFromId('gone')

@@ -1,6 +1,7 @@
 import { BaseContext, type ContextEvents } from '@/app/cards-views/BaseContext'
 import { fetchGroupSeeds, type GroupByGroups } from '@/app/cards-views/group-by/fetchGroupSeeds'
 import type { GroupByChoice } from '@/app/cards-views/groupByList'
+import { loadGroupsOf } from '@/app/cards-views/loadGroupsOf'
 import { services } from '@/app/registry'
 import type { Card, FilterScope, GroupBySpec, View } from '@/services/records'
 import { isEqual, Matchers, session } from '@/store'
@@ -116,6 +117,14 @@ export class GlobalSearchContext extends BaseContext<SearchEvents> {
     if (view) void this.doSearch(view.filter, view.filter_scopes, specsOf(view))
   }
 
+  /** Searches again if the cards, or the groups to sort them into, could not be had. */
+  catchUp(): void {
+    const lacksGroups = this.seededSpecs?.some(
+      ({ type }, level) => type === 'name' && this.groupByGroups[level] === undefined,
+    )
+    if (this.failure || lacksGroups) this.refreshCards()
+  }
+
   /** Settles when the search is over, in whatever way. */
   doSearch(query: string | null | undefined, scopes: Scopes, specs: GroupBySpec[]): Promise<void> {
     const search: Search = { subject: subjectOf(query, scopes) }
@@ -153,7 +162,10 @@ export class GlobalSearchContext extends BaseContext<SearchEvents> {
         cardsViewGroupByListGenerator.generateFromFilter(query, scopes),
       ])
       if (isOvertaken()) return
-      const seeds = await fetchGroupSeeds(specs, { query, scopes, cards })
+      const [seeds] = await Promise.all([
+        fetchGroupSeeds(specs, { query, scopes, cards }),
+        loadGroupsOf(cards),
+      ])
       if (isOvertaken()) return
       this.groupByChoices = choices
       this.setSeeds(specs, seeds)

@@ -15,6 +15,7 @@ import { Connectivity } from './offline/connectivity'
 import { CurrentUser } from './session/currentUser'
 import { CurrentUserAppParams } from './session/currentUserAppParams'
 import { DeviceSession } from './session/deviceSession'
+import { followLapse } from './session/lapse'
 import { OtherTabs } from './session/otherTabs'
 import { EmbedService } from './session/embedService'
 import { guardRoutes, followRequests, showConnectionTrouble } from './routing/guards'
@@ -127,6 +128,7 @@ export default module('main')
   .service('userMenuFactory', UserMenuFactory)
   .service('hotkeys', Hotkeys)
   .run(clearAtSignOut)
+  .run(followLapse)
   .run(({ deviceSession }) => deviceSession.followOtherTabs())
   .run(preparePage)
   .run(replayWhenConnected)

@@ -65,6 +65,12 @@ export class IntegrationActions extends Injectable(
     void write({ send: request.delete, save, done, failed })
   }
 
+  /** The user has read what went wrong. */
+  clearError({ id, org_id }: OrgIntegration): void {
+    const request = this.org_integrationsService.clear_integration_error.prepare({ org_id, instance_id: id })
+    void write({ send: request.delete, save: () => this.integrationStore.upsert({ id, error: '' }) })
+  }
+
   /** Whoever closes the window has changed nothing, and needs no word about it. */
   private authorize(address: string, done: () => void): void {
     const { baseUrl, browserPopup } = this

@@ -1,4 +1,5 @@
 import { module } from '@/app/registry'
+import { orgAddMembersToModal } from './orgAddMembersToModal'
 import { OrgSelectorMenu } from './orgSelectorMenu'
 
 const components = {
@@ -9,4 +10,7 @@ declare module '@/app/registry' {
   interface Components extends Named<typeof components> {}
 }
 
-export default module('org').service('orgSelectorMenu', OrgSelectorMenu).components(components)
+export default module('org')
+  .service('orgSelectorMenu', OrgSelectorMenu)
+  .factory('orgAddMembersToModal', () => orgAddMembersToModal)
+  .components(components)

@@ -58,7 +58,7 @@ export function override(
   base: readonly PermissionRecord[],
   over: readonly PermissionRecord[],
 ): PermissionRecord[] {
-  const result = structuredClone([...base])
+  const result = base.map((record) => ({ ...record, actions: [...record.actions] }))
   for (const record of over) {
     const place = result.findIndex(({ object_type }) => object_type === record.object_type)
     if (place < 0) result.push(record)

@@ -40,6 +40,7 @@ export class ProjectSettingsModal extends Injectable('router') {
     })
     const isLeaving = await dialog.catch(() => false)
     off()
-    if (ownsHash && !isLeaving && here().hash === HASH) await router.replace({ query: here().query, hash: '' })
+    if (ownsHash && !isLeaving && here().hash === HASH)
+      await router.replace({ query: here().query, hash: '' })
   }
 }

@@ -43,6 +43,14 @@ type ProjectChanges = Partial<
   template_preview_media?: Blob | null
 }
 
+interface ExportWishes {
+  format: string
+  filter: string | null
+  /** The names of the columns. */
+  attributes: readonly string[]
+  includeDescendants: boolean
+}
+
 type DashboardGroup = Project['dashboard_group']
 
 /** Writes workspaces. Nothing changes here before the server has agreed. */
@@ -125,11 +133,9 @@ export class ProjectActions extends Injectable(
   /** The answer names the job that makes the file. */
   export(
     { id }: Project,
-    format: string,
-    filter: string | null,
-    attributes: readonly string[],
-    includeDescendants: boolean,
+    { format, filter, attributes, includeDescendants }: ExportWishes,
     done?: (job: Job) => void,
+    failed?: OnRefused,
   ): void {
     const request = this.projectsService.export_project.prepare({
       project_id: id,
@@ -138,7 +144,7 @@ export class ProjectActions extends Injectable(
       attributes,
       include_descendants: includeDescendants,
     })
-    void write({ send: request.post, done })
+    void write({ send: request.post, done, failed })
   }
 
   /** Moves or copies the workspace to an organisation, to one of its teams, or to the user's own space. */

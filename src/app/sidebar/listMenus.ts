@@ -53,7 +53,7 @@ export class BoardListMenuFactory extends Injectable('projectStore', 'workspaceL
   }
 }
 
-export class ProjectListMenuFactory extends Injectable('boardContext', 'workspaceLinks') {
+export class ProjectListMenuFactory extends Injectable('boardContext', 'router', 'workspaceLinks') {
   get(options: NavSidebarItemTypes['project-list']): MenuSpec {
     const items = (): MenuItemSpec[] => [
       { label: options.label ?? _('Workspaces'), icon: options.icon },
@@ -63,8 +63,18 @@ export class ProjectListMenuFactory extends Injectable('boardContext', 'workspac
         (project) => this.workspaceLinks.colorOf(project),
         options.itemsActivable,
       ),
+      ...(options.canCreateProjects ? [this.creationItem()] : []),
     ]
     return listMenu(items, options.store)
+  }
+
+  creationItem(query?: { org: number; team?: number }): MenuItemSpec {
+    return {
+      label: _('New workspace'),
+      icon: 'plus',
+      offline: false,
+      action: () => void this.router.push({ name: 'templates', query }),
+    }
   }
 
   entries(
@@ -105,6 +115,10 @@ export class TeamMenuFactory extends Injectable(
       appContext.setFocusAsOrg(org)
       void router.push({ name: 'org.hub', params: { slug: org.slug } })
     }
+    const creation = (): MenuItemSpec[] => [
+      ...(!team && store.count() ? ['--' as const] : []),
+      navSidebarProjectListMenuFactory.creationItem({ org: org.id, team: team?.id }),
+    ]
     const items = (): MenuItemSpec[] => [
       {
         label: this.nameOf(org, team),
@@ -114,6 +128,7 @@ export class TeamMenuFactory extends Injectable(
       },
       '--',
       ...navSidebarProjectListMenuFactory.entries(store, colorOf),
+      ...(level > 1 && !org.locked ? creation() : []),
       {
         label: _('Focus on this org.'),
         icon: 'bullseye',

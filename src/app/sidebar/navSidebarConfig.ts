@@ -51,7 +51,7 @@ export interface NavSidebarItemTypes {
   'project-page-header': { context: Services['boardContext'] }
   /** The boards are those of the store, by title, or the given ones in their order. */
   'board-list': ListOptions & { store?: Services['cardStore']; items?: readonly Card[] }
-  'project-list': ListOptions & { store?: Services['projectStore'] }
+  'project-list': ListOptions & { store?: Services['projectStore']; canCreateProjects?: boolean }
   'recently-opened-list': ListOptions
   team: { org: StoredOrg; team?: StoredTeam; store: Services['projectStore'] }
   'view-list': ListOptions & {

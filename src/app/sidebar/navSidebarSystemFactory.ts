@@ -73,6 +73,7 @@ export class NavSidebarSystemFactory extends Injectable(
           icon: 'bi-person-circle',
           storageKey: 'my-projects',
           store: userProjectStore,
+          canCreateProjects: this.currentUser.can_create_projects,
           itemsActivable: true,
         },
       },
@@ -92,6 +93,7 @@ export class NavSidebarSystemFactory extends Injectable(
     return [
       ...(focus !== 'org' && this.currentUser.can_create_projects ? personal : []),
       ...shownTeams.map((entry) => this.teamItem(entry)),
+      ...(teams.some(({ canCreate }) => canCreate) ? [this.addItem()] : []),
     ]
   }
 
@@ -116,6 +118,18 @@ export class NavSidebarSystemFactory extends Injectable(
         active: () => router.currentRoute.value.name === 'account',
       },
     ]
+  }
+
+  private addItem(): NavSidebarItem {
+    const workspace = {
+      label: _('Add new workspace'),
+      icon: 'bi-columns-gap',
+      action: () => void this.router.push({ name: 'templates' }),
+    }
+    return {
+      type: 'drop-menu-button',
+      options: { label: _('Add'), icon: 'bi-plus-lg', menu: { config: () => [workspace] } },
+    }
   }
 
   private searchItem(): NavSidebarItem {

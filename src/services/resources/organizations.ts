@@ -193,7 +193,7 @@ export const organizationResources = {
     clear_integration_error: {
       path: '/organizations/:org_id/integrations/:instance_id/error',
       params: ['org_id', 'instance_id'],
-      sentAs: [],
+      sentAs: ['DELETE'],
     },
     remove_integration: {
       path: '/organizations/:org_id/integrations/:instance_id',

@@ -17,6 +17,7 @@ import { AttributeGroup } from '../AttributeGroup'
 import type { Done, Failed } from '../AttributeList'
 import AttributeOptions from '../definition/AttributeOptions.vue'
 import type { FieldOwner } from '../descriptor'
+import { updateDefinition } from '../widget/updateDefinition'
 import AttributeForm from './AttributeForm.vue'
 import AttributeGrid from './AttributeGrid.vue'
 
@@ -67,9 +68,9 @@ beforeEach(() => {
 
 test.for<[string, FieldTypeName, unknown, string, string, unknown[]]>([
   ['Enter saves once', 'text', 'a', 'a', 'b{Enter}', ['b']],
-  ['leaving saves', 'text', 'a', 'a', 'b{Tab}', ['b']],
+  ['leaving saves', 'text', 'a', 'a', 'b{Tab}{Tab}', ['b']],
   ['Escape gives up', 'text', 'a', 'a', 'b{Escape}', []],
-  ['passing through writes nothing', 'text', 'a', 'a', '{Tab}', []],
+  ['passing through writes nothing', 'text', 'a', 'a', '{Tab}{Tab}', []],
   ['a text keeps its colour', 'text', 'a [#ff0000]', 'a', 'b{Enter}', ['b [#ff0000]']],
   ['a zero can be cleared', 'number', 0, '0', '{Backspace}{Enter}', [null]],
   ['a link keeps its label', 'url', ['Shop', 'a.example'], 'Shop', '{End}/b{Enter}', ['Shop a.example/b']],
@@ -98,6 +99,22 @@ test('a colour is chosen without ending the edit', async () => {
   await expect.element(input).toHaveFocus()
   await userEvent.keyboard('{Enter}')
   expect(server.sent).toEqual(['a [#009fb7]'])
+})
+
+test('Tab saves a text and waits at its colour', async () => {
+  const { server } = show('text', 'a')
+  await button('a').click()
+  await userEvent.keyboard('b{Tab}')
+  await expect.poll(() => server.sent).toEqual(['b'])
+  await expect.element(button('Background color')).toHaveFocus()
+})
+
+test('an empty field that a colleague fills keeps the focus in its input', async () => {
+  const { change } = show('number')
+  await input.click()
+  change(5)
+  await expect.element(input).toHaveValue(5)
+  await expect.element(input).toHaveFocus()
 })
 
 test.for([
@@ -181,6 +198,9 @@ test('a form hands on each key, files apart, and shows new and moved fields in t
   attributeGroup.create(obj, 'number', null, 1)
   const names = () => [...document.querySelectorAll('.field-name')].map((name) => name.textContent.trim())
   await expect.poll(names).toEqual(['Proof', 'number n°1', 'Note'])
+
+  await updateDefinition({ attributeGroup, attribute: attributeGroup.get('number n°1')! }, { type: 'bool' })
+  await expect.element(page.getByRole('switch')).not.toHaveAttribute('autofocus')
 })
 
 test('a new field keeps its options until it gets another type', async () => {

@@ -56,6 +56,11 @@ function originItems({ project, attributeGroup, attribute }: FieldPlace): MenuIt
     '--',
     { desc: _('This field is available for all cards in the team'), classes: 'field-menu-warning' },
     { desc: _('Team fields can be disabled from workspace settings') },
+    {
+      label: _('Open workspace settings'),
+      icon: 'sliders',
+      action: () => void services.projectSettingsModal.open(project, 'models'),
+    },
   ]
 }
 

@@ -23,3 +23,9 @@ export async function updateDefinition(
   if (!isSaved) touch(Object.assign(attribute, Object.fromEntries(before) as Partial<Attribute>))
   return isSaved
 }
+
+/** A blank name leaves the old one: there would be nothing left to click. */
+export function renameField(place: FieldPlace, typed: string): boolean | Promise<boolean> {
+  const name = typed.trim()
+  return !name || name === place.attribute.name || updateDefinition(place, { name })
+}

@@ -8,6 +8,8 @@ export type AutomationSetter = (field: Attribute, value: unknown, done?: () => v
 
 /** Fields whose editors set up an automation, and leave the object that they show alone. */
 export class ActionTypeAttributeGroup extends AttributeGroup {
+  override readonly needsEditRight = true
+
   constructor(
     fields: Iterable<Attribute>,
     private readonly parent: Pick<Card, 'id'>,

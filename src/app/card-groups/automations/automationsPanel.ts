@@ -11,15 +11,15 @@ export function automationsPanel(place: AutomationPlace): AutomationEditor {
   const { cardActionTypeStore, cardGroupActionStore, cardModelStore } = services
   const { group, project } = place
   const load = () => void cardGroupActionStore.loader().loadAll(group, project.top_level_card)
-  // Of a colleague's automations we only hear that the group has changed.
-  const reload: MenuWatch = (_changed, screen) => combinedWatch(group)(load, screen)
+  // Of a colleague's automations we only hear that the group has changed, and only while this panel shows.
+  const reload: MenuWatch = (_changed, screen) => {
+    load()
+    return combinedWatch(group)(load, screen)
+  }
   return {
     submenu: () => () => items(place),
     options: {
-      fetchData() {
-        void cardActionTypeStore.loader().loadAll()
-        load()
-      },
+      fetchData: () => void cardActionTypeStore.loader().loadAll(),
       watch: combinedWatch(group, cardActionTypeStore, cardGroupActionStore, cardModelStore, reload),
     },
   }

@@ -1,5 +1,6 @@
 import type { MenuItemSpec } from '@/app/common/menu'
 import type { OptionsFormMenuParams } from '@/app/common/options'
+import { promised } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { CardActionType, CardGroupAction } from '@/services/records'
@@ -14,7 +15,10 @@ export class DefaultActionItems extends Injectable('cardGroupActions') implement
     const params: OptionsFormMenuParams = {
       options,
       project,
-      onSubmit: (values) => this.cardGroupActions.addAction(group, name, values),
+      onSubmit: (values) =>
+        promised<CardGroupAction>((done, failed) =>
+          this.cardGroupActions.addAction(group, name, values, done, failed),
+        ),
     }
     return {
       label: _(title),
@@ -32,7 +36,10 @@ export class DefaultActionItems extends Injectable('cardGroupActions') implement
       project,
       values: automation.options,
       btnLabel: _('Save'),
-      onSubmit: (values) => this.cardGroupActions.updateAction(group, automation, values),
+      onSubmit: (values) =>
+        promised((done, failed) =>
+          this.cardGroupActions.updateAction(group, automation, values, done, failed),
+        ),
     }
     return { submenu: [{ component: 'options-form-menu-component', params, backAfterAction: true }] }
   }

@@ -10,7 +10,8 @@ export async function copyGroup(group: CardGroup, target: Card, cardsOf: Card | 
   const placeOf = (card: Card) => card.groups.find(({ id }) => id === group.id)?.position ?? -1
   const cards = children.filter((card) => placeOf(card) >= 0).sort((a, b) => placeOf(a) - placeOf(b))
 
-  const copy: NewGroup = { ...group, id: undefined, parent_id: target.id }
+  // With a team's scope it would be created through the open board.
+  const copy: NewGroup = { ...group, id: undefined, scope: undefined, parent_id: target.id }
   await promised((done, failed) => cardGroupActions.createFromObject(copy, done, failed))
   // One after the other, so that they keep their order.
   for (const { id } of cards) {

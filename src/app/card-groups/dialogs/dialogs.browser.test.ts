@@ -24,7 +24,7 @@ afterEach(async () => {
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })
 
-test('a refused title stays in its field, and nothing is offered without a connection', async () => {
+test('a refused title stays in its field, nothing is offered without a connection, and the dialog goes with its context', async () => {
   const create = vi.spyOn(cardGroupActions, 'create').mockImplementationOnce((...args) => args[4]?.())
   const type = cardGroupTypeStore.upsert({ id: 1, singular_name: 'Stage' })
   const count = cardGroupStore.scopedByType(type, project.top_level_card, false).count()
@@ -39,16 +39,23 @@ test('a refused title stays in its field, and nothing is offered without a conne
   create.mockImplementation((...args) => args[3]?.(cardGroupStore.get(20)))
   await userEvent.keyboard('{Enter}')
   await expect.element(title).not.toBeInTheDocument()
+  await expect.element(button('Add new Stage')).toHaveFocus()
 
   await expect.element(button('Options: Doing')).toBeVisible()
   connectivity.offline = true
   await expect.element(page.getByRole('button', { name: /Options|Add new|Settings/ })).not.toBeInTheDocument()
+
+  cardGroupTypeStore.update(type, { used_by: [] })
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  cardGroupTypeStore.update(type, { used_by: [project.id] })
 })
 
 test('a group moves to another workspace only after a warning', async () => {
   const relocate = vi.spyOn(cardGroupActions, 'relocate').mockImplementation((...args) => args[3]?.())
   const group = cardGroupStore.get(20)
   dialog = services.cardGroupMoveModal.open(group)
+  await page.getByRole('treeitem', { name: project.title }).click()
+  await expect.element(button('Move')).toBeDisabled()
   await page.getByRole('treeitem', { name: 'Parts catalogue' }).click()
   await page.getByLabelText('Relocate cards').click()
   await button('Move').click()

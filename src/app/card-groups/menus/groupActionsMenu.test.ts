@@ -121,6 +121,34 @@ it('shows the stored person in the editor of an automation, and stores the one w
   expect(update.mock.calls[0][2]).toEqual(setting('Owner', 7))
 })
 
+it('offers to set only fields that the user may edit, with the choices of those that the board lacks', async () => {
+  const { services, board, project, group, allowOnly } = await open()
+  const [type] = await services.cardActionTypeStore.loader().loadAll()
+  const field = services.cardModelStore
+    .getAttributesFromModels(({ name }) => name === 'Main task')
+    .toArray()[0]
+  allowOnly(['attribute', 'EDIT', field.id])
+  const place = { group: group('To do'), parent: board, project }
+  const creator = services.setAttributeCardActionMenuItemFactory.getCreatorMenuItem(place, type)!
+  expect(labelsOf(itemsOf(creator.submenu))).toEqual(['Main task'])
+
+  const { ActionTypeAttributeGroup } = await import('../automations/ActionTypeAttributeGroup')
+  const fields = new ActionTypeAttributeGroup([field], board, () => {})
+  expect(await new Promise((done) => fields.getAttributeChoices(board, field, done))).not.toEqual([])
+})
+
+it('hears of what a colleague added while another panel showed', async () => {
+  const { services, group, items } = await open()
+  const { cardGroupActions, cardGroupActionStore } = services
+  await new Promise((done) =>
+    cardGroupActions.addAction(group('To do'), 'post_comment', { message: 'Hi' }, done),
+  )
+  cardGroupActionStore.removeAll({})
+  const stop = row(items('To do'), 'Automations').options!.watch!(() => {}, undefined as never)
+  await vi.waitFor(() => expect(cardGroupActionStore.count()).toBe(1))
+  stop?.()
+})
+
 it('copies a group with its settings and its cards in their order', async () => {
   const { services, board, group } = await open()
   const { copyGroup } = await import('../dialogs/copyGroup')

@@ -83,7 +83,10 @@ export class GroupsMenuFactory extends Injectable(
       items.push({ label: _('None'), action: picking.clear, ...afterPick(options) })
     }
     if (canCreate && picking.canCreate && groupType && parent)
-      items.unshift(this.creationItem({ groupType, parent }, groups, picking))
+      items.unshift({
+        ...this.creationItem({ groupType, parent }, groups, picking),
+        afterSubmit: afterPick(options),
+      })
     return items
   }
 
@@ -143,10 +146,14 @@ export class GroupsMenuFactory extends Injectable(
     { groupType, parent }: { groupType: CardGroupType; parent: Card },
     groups: readonly CardGroup[],
     picking: GroupPicking,
-  ): MenuItemSpec {
+  ) {
+    // The keyboards of phones put a blank behind a word.
+    const plain = (title: string) => title.trim().toLowerCase()
+    const isPickable = (group: CardGroup) =>
+      picking.canPick(group) && !(groupType.one_group_per_card && picking.isPicked(group))
     const submit = (title: string) => {
-      const known = groups.find((group) => group.title.toLowerCase() === title.toLowerCase())
-      if (known) return picking.canPick(known) && picking.pick(known)
+      const known = groups.find((group) => plain(group.title) === plain(title))
+      if (known) return isPickable(known) && picking.pick(known)
       return promised<CardGroup>((done, failed) =>
         this.cardGroupActions.create(groupType, parent, title, done, failed),
       ).then((group) => picking.pick(group))
@@ -158,6 +165,6 @@ export class GroupsMenuFactory extends Injectable(
       focusOnLoad: true,
       resetOnSubmit: true,
       submit,
-    }
+    } as const
   }
 }

@@ -11,11 +11,12 @@ it('moves a card between groups, and makes a group only of a title that none has
   const items = (name: string) =>
     services.groupsMenuFactory.getItems({ card, parent: board, groupType: type(name) })
 
-  await use(row(items('Status'), 'Add new column'), 'TO DO')
+  await use(row(items('Status'), 'Add new column'), 'TO DO ')
   await vi.waitFor(() =>
     expect([isIn(card, group('To do')), isIn(card, group('Ideas'))]).toEqual([true, false]),
   )
-  expect(group('TO DO')).toBeFalsy()
+  expect(group('TO DO ')).toBeFalsy()
+  expect(use(row(items('Status'), 'Add new column'), 'To do')).toBe(false)
 
   await use(row(items('Market'), 'Add new market'), 'Italy')
   use(row(items('Market'), 'Nordics'))

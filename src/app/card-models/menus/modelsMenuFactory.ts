@@ -32,6 +32,7 @@ export class ModelsMenuFactory extends Injectable(
   'connectivity',
   'currentUser',
   'modelEditorMenuFactory',
+  'projectSettingsModal',
   'projectStore',
   'rolePermissions',
   'swalService',
@@ -40,6 +41,12 @@ export class ModelsMenuFactory extends Injectable(
     card: Card,
     options: ModelsMenuOptions = {},
   ): { config: () => () => MenuItemSpec[]; options: MenuPanelOptions } {
+    const project = this.projectStore.getForCard(card)
+    const mayManage = this.rolePermissions.isAllowedInProject(project, 'card_model', [
+      'CREATE',
+      'EDIT',
+      'DELETE',
+    ])
     return {
       config: () => () => this.getItems(card, options),
       options: {
@@ -47,6 +54,7 @@ export class ModelsMenuFactory extends Injectable(
         watch: this.watch(card),
         fetchData: (loaded) => this.fetchData(card, loaded),
         dataPrefetched: options.dataPrefetched,
+        settings: mayManage ? () => this.projectSettingsModal.open(project, 'models') : undefined,
       },
     }
   }

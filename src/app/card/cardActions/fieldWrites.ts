@@ -44,7 +44,9 @@ export class FieldWrites extends Injectable(
   /** Takes one item out of the value. */
   popAttribute(card: Card, field: FieldKey, value: unknown, done?: () => void, failed?: OnRefused): void {
     const items = card.attributes.find(isOf(field))?.value
-    if (Array.isArray(items) && items.length === 1) return this.clearAttribute(card, field, done, failed)
+    // A write that is under way may add another, which clearing would take along.
+    const isLast = Array.isArray(items) && items.length === 1 && !this.cardStore.isLocked(card)
+    if (isLast) return this.clearAttribute(card, field, done, failed)
     const send = ({ id }: Card) =>
       this.cardsService.pop_attribute.prepare({ card_id: id, attr_id: field, value: value as ApiValue }).post
     this.writeField(card, field, send, () => done?.(), failed)

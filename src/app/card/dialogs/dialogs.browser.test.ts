@@ -70,9 +70,11 @@ test('a workspace is saved as a template of its organisation', async () => {
   const create_template = answering({ ...project, id: 99, is_template: true })
   Object.assign(services.organizationsService, { create_template })
   services.appContext.refresh = () => Promise.resolve()
+  Object.assign(services.appContext.teams[0], { uuid: 'org', canCreate: true })
+  services.currentUser.isMemberOf = () => true
   services.cardSaveAsTplModal.open(project.top_level_card).catch(() => {})
   await page.getByLabelText('Template name:').fill('Launch plan')
-  await page.getByLabelText(/do not copy cards/).click()
+  await page.getByRole('checkbox', { name: /do not copy cards/ }).click()
   await button('Create').click()
   await expect.poll(() => services.projectStore.exists(99), { timeout: 10_000 }).toBe(true)
   expect(create_template.prepare.mock.calls).toMatchObject([

@@ -117,6 +117,18 @@ it('brings along what a card needs, once, and does without what cannot be had', 
   expect(cardStore.exists(50)).toBe(false)
 })
 
+it('takes the contexts that a card brings for a listed workspace, also when a mirror leads there', async () => {
+  const project = { ...makeProject(1), group_types: [{ id: 4, name: 'Stage' }] } as never
+  const link = { id: 50, project_id: 1 }
+  const cards = [
+    makeCard(20, { project }),
+    makeCard(21, { is_link: true, link_has_own_attributes: false, broken_link: false, link }),
+  ]
+  offer('searchService', { search: action(() => ({ data: cards })) })
+  await cardStore.loader().search('')
+  expect(services.cardGroupTypeStore.exists(4)).toBe(true)
+})
+
 it('asks for thousands of cards in addresses that a server takes', async () => {
   const ids = Array.from({ length: 2000 }, (_, index) => 1_000_000_000 + index)
   const list_cards = action(({ card_ids }) => ({ data: (card_ids as number[]).map((id) => makeCard(id)) }))

@@ -1,6 +1,6 @@
 import type { FilterScope } from '@/app/common/vql/customSerializer'
 import { withServices } from '@/app/registry'
-import type { Card, Id, LinkedCard, Project } from '@/services/records'
+import type { BoardPayload, Card, Id, LinkedCard, Project } from '@/services/records'
 import {
   Matchers,
   StoreLoader,
@@ -22,6 +22,7 @@ const idsPerRequest = 300
 /** Brings cards from the server, one by one or in lists, with the workspaces and types that they need to be drawn. */
 export class CardStoreLoader extends withServices(
   StoreLoader<CardStore>,
+  'cardGroupTypeStore',
   'cardModelStore',
   'cardsService',
   'customSerializer',
@@ -208,7 +209,9 @@ export class CardStoreLoader extends withServices(
   private async sideLoad(cards: readonly Card[]): Promise<void> {
     const shown = cards.filter(isValidMirror).flatMap(({ link }) => link ?? [])
     const needed = [...cards, ...shown]
-    const projects = new Map(needed.map((card) => [card.project_id, card]))
+    const projects = new Map<number | undefined, Card | LinkedCard>()
+    for (const card of needed)
+      if (!projects.get(card.project_id)?.project) projects.set(card.project_id, card)
     await Promise.allSettled([...projects.values()].map((card) => this.loadProject(card)))
     const models = new Set(needed.map(({ model_id }) => model_id))
     await Promise.allSettled(
@@ -218,7 +221,7 @@ export class CardStoreLoader extends withServices(
 
   private async loadProject({ project_id, project }: Card | LinkedCard): Promise<void> {
     if (project_id === undefined) return
-    const { cardModelStore, projectStore } = this
+    const { cardGroupTypeStore, cardModelStore, projectStore } = this
     const held = projectStore.tryGet(project_id)
     // Lists elsewhere hold workspaces in a short form, without their fields.
     if (!(held as Partial<Project> | null)?.attributes) {
@@ -227,6 +230,10 @@ export class CardStoreLoader extends withServices(
     } else if (held?.attributes.length && !cardModelStore.tryGet(`project${held.id}`)?.attributes.length) {
       cardModelStore.upsertMany(projectStore.getBaseModels(held))
     }
+    // A workspace that was listed and never opened has come without them.
+    const brought: BoardPayload | undefined = project
+    const groupTypes = brought?.group_types ?? []
+    cardGroupTypeStore.upsertMany(groupTypes.filter(({ id }) => !cardGroupTypeStore.exists(id)))
   }
 }
 

@@ -103,3 +103,19 @@ test("a picker follows its host's options over its own settings", async () => {
   await page.getByRole('gridcell', { name: 'Tuesday, March 17, 2026' }).click()
   expect(onChange.mock.lastCall!.map(Number)).toEqual(Array(2).fill(+new Date(2026, 2, 17)))
 })
+
+test('Escape reaches what is around the calendar', async () => {
+  // While the clock stands, Vue takes every event for older than its listeners.
+  vi.useRealTimers()
+  const onKeydown = vi.fn()
+  show(DatePicker, { options: { timePicker: true }, onKeydown })
+  for (const control of [
+    page.getByRole('gridcell').first(),
+    page.getByRole('button', { name: /hours/ }).first(),
+  ]) {
+    await expect.element(control).toBeVisible()
+    control.element().focus()
+    await userEvent.keyboard('{Escape}')
+  }
+  expect(onKeydown).toHaveBeenCalledTimes(2)
+})

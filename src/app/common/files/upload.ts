@@ -10,6 +10,13 @@ export interface UploadOptions {
   onFailure?: OnFailure
 }
 
+/** How an `ImageField` sends its file. */
+export interface ImageUpload {
+  request(file: File): Send
+  /** Gets the server's answer, also when the field has gone by then. */
+  save(answer: unknown): void
+}
+
 function reasonOf({ status, data }: ApiFailure): string | undefined {
   if (data.error) return _(data.error)
   if (status === 413) return _('The file is too large.')

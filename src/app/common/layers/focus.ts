@@ -1,3 +1,5 @@
+import { nextTick } from 'vue'
+
 const reachable =
   ':is(a[href], button, input, select, textarea, [tabindex], [contenteditable="true"]):not([tabindex="-1"], :disabled)'
 
@@ -7,6 +9,12 @@ export function focusFirst(...elements: (HTMLElement | null | undefined)[]): voi
     element?.focus({ preventScroll: true })
     if (element && element === document.activeElement) return
   }
+}
+
+/** When what had the focus is about to go: the keyboard goes on from this element, unless it has been taken elsewhere. */
+export async function catchFocus(element: () => HTMLElement | null | undefined): Promise<void> {
+  await nextTick()
+  if (document.activeElement === document.body) focusFirst(element())
 }
 
 /** Tab goes round inside the element instead of leaving it for the end of the document. */

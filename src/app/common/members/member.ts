@@ -11,7 +11,7 @@ export interface Member {
   id: Id
   user?: UserRef
   email?: string
-  role?: { id?: Id; name: string } | null
+  role?: { id?: Id | null; name: string } | null
   /** The level, which is the id of a role where the roles are levels. */
   permission?: number
   is_org_admin?: boolean
@@ -20,7 +20,8 @@ export interface Member {
 }
 
 export interface MemberRole {
-  id: Id
+  /** Null stands for no role. */
+  id: Id | null
   name: string
   description?: string | null
 }

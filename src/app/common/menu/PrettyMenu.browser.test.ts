@@ -178,7 +178,18 @@ it('submits once on leaving a field, and not while the field is being cleared', 
   expect(submit).not.toHaveBeenCalled()
   await userEvent.keyboard('b{Enter}')
   await button('Next').click()
+  await page.getByPlaceholder('Title').click()
+  await button('Next').click()
   expect(submit.mock.calls.map(([value]: unknown[]) => value)).toEqual(['b'])
+})
+
+it('does what follows a submit only once that has succeeded', async () => {
+  const submit = vi.fn().mockRejectedValueOnce(new Error('Refused')).mockReturnValueOnce(false)
+  show({ config: [{ input: true, placeholder: 'Title', submit, afterSubmit: {} }] })
+  await userEvent.type(page.getByPlaceholder('Title'), 'a{Enter}{Enter}')
+  expect([submit.mock.calls.length, onClose.mock.calls.length]).toEqual([2, 0])
+  await userEvent.keyboard('{Enter}')
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce())
 })
 
 it('shows a colour of its own in the last place, whatever its letter case', async () => {

@@ -27,6 +27,15 @@ export function leave(menu: Menu, after: AfterAction): void {
   else if (!after.noCloseAfterAction) menu.host.close()
 }
 
+/** The same, once a write has succeeded, unless the user has gone to another panel meanwhile. */
+function leaveAfter(menu: Menu, after: AfterAction, result: unknown): void {
+  const { shown } = menu
+  Promise.resolve(result).then(
+    (outcome) => outcome !== false && menu.shown === shown && leave(menu, after),
+    () => {},
+  )
+}
+
 export function openSubmenu(menu: Menu, item: MenuItem, event?: Event): void {
   event?.stopPropagation()
   if (item.submenu) menu.forward(item.submenu)
@@ -73,6 +82,7 @@ export function submit(menu: Menu, { spec }: MenuItem, value: FieldValue): unkno
   const send = spec.submit as AnyFunction | undefined
   const result = spec.content ? send?.(value) : send?.(value, spec, menu.host.params())
   if (spec.closeAfterSubmit) menu.host.close()
+  else if (spec.afterSubmit) leaveAfter(menu, spec.afterSubmit, result)
   refreshAfter(menu, result)
   return result
 }

@@ -196,6 +196,8 @@ interface InputItem<Params> extends FieldItem<Params, string> {
   inputType?: 'text' | 'email' | 'url' | 'tel' | 'password' | 'search'
   submit?: Callback<[value: string, item: MenuItemSpec<Params>, params: Params]>
   closeAfterSubmit?: boolean
+  /** Follows as it does an action, once `submit` has succeeded with anything but false. */
+  afterSubmit?: AfterAction
 }
 
 /** A field for a number, which is null while the field is empty. */

@@ -10,6 +10,7 @@ interface MenuParams extends OptionsContext {
 /** Of the menu component "options-form-menu-component". */
 export interface OptionsFormMenuParams extends MenuParams {
   btnLabel?: string
+  /** With a promise the form waits for it, and keeps what was typed if it is rejected. */
   onSubmit: (values: OptionValues) => unknown
 }
 

@@ -7,6 +7,7 @@ import { ApiFailure, type OnFailure } from '@/services/apiTypes'
 import type { OptionSpec } from '@/services/records'
 import '@/styles/tokens.css'
 import { shareAppContext } from '../layers/mountApart'
+import PrettyMenu from '../menu/PrettyMenu.vue'
 import type { OptionValues } from './formatSpec'
 import FormulaEditor from './formula/FormulaEditor.vue'
 import OptionsEditor from './OptionsEditor.vue'
@@ -194,6 +195,21 @@ test('a form is handed over once it is complete, with the text that was just typ
   await field('message').fill('Hello')
   await page.getByRole('button', { name: 'Send' }).click()
   expect(onSubmit).toHaveBeenCalledExactlyOnceWith({ people: [4], message: 'Hello' })
+})
+
+test('a form in a menu outlives the Escape that shuts its list, and a refusal', async () => {
+  const onSubmit = vi.fn().mockRejectedValueOnce(new Error('Refused'))
+  const params = { options: [spec('people', 'members')], project, onSubmit }
+  const form = { component: 'options-form-menu-component', params, backAfterAction: true }
+  show(PrettyMenu, { config: [{ label: 'Notify', submenu: [form] }, { label: 'Other' }] })
+  await page.getByRole('button', { name: 'Notify' }).click()
+  await field('people').fill('Orlov')
+  await page.getByRole('option', { name: '@dmitri' }).click()
+  await userEvent.keyboard('{Escape}')
+  await page.getByRole('button', { name: 'Save' }).click()
+  await page.getByRole('button', { name: 'Save' }).click()
+  await expect.element(page.getByText('Other')).toBeVisible()
+  expect(onSubmit.mock.calls).toEqual([[{ people: [4] }], [{ people: [4] }]])
 })
 
 test('a formula is put together in a drop and saved from there', async () => {

@@ -26,7 +26,9 @@ export function useDelayedChoice<Value>(
     await Promise.race([new Promise((resolve) => setTimeout(resolve, DELAY)), left.promise])
     await before
     if (session.number !== number) return
-    const [{ status }] = await Promise.allSettled([promised((done, failed) => write(choice.value, done, failed))])
+    const [{ status }] = await Promise.allSettled([
+      promised((done, failed) => write(choice.value, done, failed)),
+    ])
     if (chosen.value !== choice) return
     chosen.value = undefined
     state.value = status === 'fulfilled' ? 'saved' : 'init'

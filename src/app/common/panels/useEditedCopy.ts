@@ -1,9 +1,5 @@
 import { onScopeDispose, reactive } from 'vue'
-import { promised, type OnRefused } from '../records/write'
 import { keptInput } from './keptInput'
-
-/** Starts a write, and says how it ended. */
-export type Saving = (done: () => void, failed: OnRefused) => void
 
 interface Edit<Copy> {
   copy: Copy
@@ -18,8 +14,8 @@ export interface EditedCopy<Copy> {
   readonly isSaving: boolean
   edit(record: Copy): void
   cancel(): void
-  /** Ends the editing once the server has agreed. A refusal is reported, and the copy stays. */
-  save(write: Saving): void
+  /** Ends the editing once the server has agreed. The write reports a refusal itself; the copy stays then. */
+  save(write: (copy: Copy) => Promise<unknown>): void
 }
 
 /**
@@ -43,7 +39,11 @@ export function useEditedCopy<Copy extends object>(name: string): EditedCopy<Cop
     },
     edit(record) {
       const original = JSON.stringify(record)
-      current.value = reactive({ copy: JSON.parse(original) as object, original, isSaving: false }) as Edit<Copy>
+      current.value = reactive({
+        copy: JSON.parse(original) as object,
+        original,
+        isSaving: false,
+      }) as Edit<Copy>
     },
     cancel() {
       current.value = undefined
@@ -52,7 +52,8 @@ export function useEditedCopy<Copy extends object>(name: string): EditedCopy<Cop
       const edit = current.value
       if (!edit || edit.isSaving) return
       edit.isSaving = true
-      promised(write).then(
+      // Stores may take over what a write is given, and must get nothing reactive.
+      write(JSON.parse(JSON.stringify(edit.copy)) as Copy).then(
         () => {
           if (current.value === edit) current.value = undefined
         },

@@ -6,19 +6,16 @@ export interface Loading {
   load(): Promise<void>
 }
 
-/** Fetches what a panel lists, now and whenever it is asked to. */
-export function useLoading(fetch: () => Promise<unknown>): Loading {
+/** Fetches what a panel lists, now and whenever it is asked to. Only the newest answer is handed to `take`. */
+export function useLoading<Answer>(fetch: () => Promise<Answer>, take?: (answer: Answer) => void): Loading {
   const newest = latest()
   const loading: Loading = shallowReactive({
     state: 'loading',
     async load() {
       if (loading.state === 'failed') loading.state = 'loading'
-      loading.state = await newest(
-        fetch().then(
-          () => 'loaded' as const,
-          () => 'failed' as const,
-        ),
-      )
+      const [result] = await newest(Promise.allSettled([fetch()]))
+      if (result.status === 'fulfilled') take?.(result.value)
+      loading.state = result.status === 'fulfilled' ? 'loaded' : 'failed'
     },
   })
   void loading.load()

@@ -11,6 +11,8 @@ import { readDraft, useDraftWriter } from './drafts'
 export interface ContentComposerProps {
   /** The text to start with. Later it is what the text is compared with, and cleared to. */
   content?: string | null
+  /** A changed text to go on with, from a host that keeps no drafts. */
+  resumed?: string
   options?: ContentComposerChanges
   /** When its promise rejects, the text and the draft stay. Telling the user is up to the host. */
   onSubmit?: (submittedText: string) => unknown
@@ -39,7 +41,7 @@ export function useContentComposer(props: ContentComposerProps) {
     () => options.value.uuid,
     (key) => {
       drafts.flush()
-      text.value = (hasDrafts() && readDraft(key)) || content.value
+      text.value = (hasDrafts() && readDraft(key)) || props.resumed || content.value
     },
     { immediate: true },
   )

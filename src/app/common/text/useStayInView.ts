@@ -5,7 +5,7 @@ import { nextTick, ref, type Ref } from 'vue'
  * Keeps an element in view while it is typed in and grows, or a phone's keyboard comes up. Answers the height that
  * the keyboard leaves, which the element must fit into.
  */
-export function useStayInView(element: Ref<HTMLElement | null>, shown: () => void): Ref<number> {
+export function useStayInView(element: Ref<HTMLElement | null>, shown?: () => void): Ref<number> {
   const measure = () => (visualViewport ? visualViewport.height * visualViewport.scale : innerHeight)
   const room = ref(measure())
 
@@ -19,7 +19,7 @@ export function useStayInView(element: Ref<HTMLElement | null>, shown: () => voi
     room.value = measure()
     void nextTick(() => {
       reveal()
-      shown()
+      shown?.()
     })
   })
   return room

@@ -71,6 +71,15 @@ export class SystemTopBanner extends Injectable('authentification', 'baseUrl', '
     })
   }
 
+  openSessionLapsedBanner(): BannerHandle {
+    const { _ } = this.translation
+    return this.open('session-lapsed', {
+      text: _('Your session has expired. Log in again to go on.'),
+      isSerious: true,
+      action: { label: _('Login'), run: () => this.authentification.login() },
+    })
+  }
+
   openRealTimeIssueBanner(): BannerHandle {
     return this.open('real-time-issue', {
       text: this.translation._(

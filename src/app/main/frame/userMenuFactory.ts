@@ -53,6 +53,12 @@ export class UserMenuFactory extends Injectable(
         icon: 'bi-arrow-left-right',
         submenu: () => () => this.focuses(),
       },
+      '--',
+      {
+        label: _('Template library'),
+        offline: false,
+        action: () => void this.router.push({ name: 'templates' }),
+      },
       { label: '--', enabled: () => !this.config.hide_logout },
       {
         label: _('Logout'),

@@ -56,9 +56,12 @@ const lastChance = { server: 8000, tabs: 300 }
 
 const pause = (time: number) => session.during(new Promise((resolve) => setTimeout(resolve, time)))
 
-/** Nothing came back, or only the word of a gateway: the server may have made the write or not. */
-const isUnanswered = (failure: unknown) =>
-  failure instanceof ApiFailure && [0, 502, 503, 504].includes(failure.status)
+/**
+ * Nothing came back, or only the word of a gateway: the server may have made the write or not. After a 401 the
+ * write waits for the next sign-in.
+ */
+const isUnjudged = (failure: unknown) =>
+  failure instanceof ApiFailure && [0, 401, 502, 503, 504].includes(failure.status)
 
 const lineOf = ({ kind, target }: WaitingWrite) => `${kind} ${target}`
 
@@ -159,7 +162,7 @@ export class OfflineSync extends Injectable(
   }
 
   replaySoon(): void {
-    if (this.connectivity.offline) return
+    if (this.connectivity.offline || this.deviceSession.lapsed) return
     this.replayTimer ??= setTimeout(() => void this.replay(), replayDelay)
   }
 
@@ -221,7 +224,7 @@ export class OfflineSync extends Injectable(
   }
 
   private mustWait(write: WaitingWrite): boolean {
-    if (this.connectivity.offline || !this.connectivity.online) return true
+    if (this.connectivity.offline || !this.connectivity.online || this.deviceSession.lapsed) return true
     return this.autoSync && this.due.some((other) => lineOf(other) === lineOf(write))
   }
 
@@ -250,9 +253,7 @@ export class OfflineSync extends Injectable(
       return writer.done(sent.value)
     }
     const failure = sent.reason as ApiFailure
-    // After a 401 it waits for the next sign-in.
-    if (isUnanswered(failure) || failure.status === 401)
-      return void this.keep({ ...write, inDoubt: true }, writer)
+    if (isUnjudged(failure)) return void this.keep({ ...write, inDoubt: true }, writer)
     this.settle(write, [])
     writer.refused(failure)
   }
@@ -316,6 +317,8 @@ export class OfflineSync extends Injectable(
   }
 
   private async sendLate(write: WaitingWrite): Promise<Outcome> {
+    // It would go out in the name of a guest.
+    if (this.deviceSession.lapsed) return 'later'
     const claim = await this.writes.claim(write)
     if (claim === 'held') return 'later'
     let records: { id: Id }[] = []
@@ -324,7 +327,7 @@ export class OfflineSync extends Injectable(
         records = await this.deliver(claim)
       } catch (failure) {
         this.writes.release(write)
-        if (isUnanswered(failure)) return 'later'
+        if (isUnjudged(failure)) return 'later'
         if (!(failure instanceof ApiFailure)) console.error(failure)
         this.kinds.get(write.kind)?.refuse?.(write)
         return 'refused'

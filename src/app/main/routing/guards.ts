@@ -73,7 +73,7 @@ export function showConnectionTrouble({ connectivity, currentUser, systemTopBann
 
 /** Reports every failed request for which nobody else does, and shows the bar for those that ask for it. */
 export function followRequests({ swalService, tarselServiceFactory }: Services): void {
-  tarselServiceFactory.registerGlobalErrorHandler(swalService.makeAutoHttpErrorHandler([400, 403]))
+  tarselServiceFactory.registerGlobalErrorHandler(swalService.makeAutoHttpErrorHandler([400, 401, 403]))
   tarselServiceFactory.setDefaultHttpOptions({ ignoreLoadingBar: true })
   tarselServiceFactory.registerLoadingBar(beginLoading)
 }

@@ -37,12 +37,14 @@ export class DeviceSession extends Injectable(
   'otherTabs',
   'router',
 ) {
+  /** The person whose token has run out in this tab. What it shows and what waits in it is still theirs. */
+  lapsed?: string
   private admitting: Promise<void> = Promise.resolve()
   private changing: Promise<void> = Promise.resolve()
 
   /** The user of this tab, by a name that nobody on another server has. */
   get person(): string {
-    return this.nameOf(this.currentUser.id)
+    return this.lapsed ?? this.nameOf(this.currentUser.id)
   }
 
   belongsTo(userId: number): boolean {
@@ -100,8 +102,8 @@ export class DeviceSession extends Injectable(
 
   private async handOver(userId: number): Promise<void> {
     const { currentUser } = this
-    if (currentUser.id === userId) return
-    if (currentUser.isAuthenticated()) return this.startAfresh()
+    if (currentUser.id === userId || this.lapsed === this.nameOf(userId)) return
+    if (currentUser.isAuthenticated() || this.lapsed) return this.startAfresh()
     if (this.belongsTo(userId)) return
     const formerOwner = readLocal(ownerKey, '')
     if (formerOwner) {
@@ -140,12 +142,12 @@ export class DeviceSession extends Injectable(
     if (currentUser.isAuthenticated() && person !== this.person) return this.followEnd()
     await this.authentification.handlerInstance.resume?.()
     if (currentUser.isAuthenticated()) return
+    const { lapsed } = this
     // Not waited for: the answer to a session that ends meanwhile never comes.
     void currentUser.load().then(async () => {
       if (!currentUser.isAuthenticated()) return
-      await (router.currentRoute.value.name === 'home'
-        ? router.replace({ name: 'dashboard' })
-        : router.reload())
+      if (router.currentRoute.value.name === 'home') await router.replace({ name: 'dashboard' })
+      else if (!lapsed) await router.reload()
     })
   }
 }

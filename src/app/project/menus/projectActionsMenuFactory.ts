@@ -39,6 +39,11 @@ export class ProjectActionsMenuFactory extends Injectable(
   'orgActions',
   'orgStore',
   'projectActions',
+  'projectCreatorModal',
+  'projectExportModal',
+  'projectImportModal',
+  'projectMoveModal',
+  'projectSettingsModal',
   'rolePermissions',
   'router',
   'screensize',
@@ -58,7 +63,7 @@ export class ProjectActionsMenuFactory extends Injectable(
     const about = { project, card, owner: { ...project.owner, ...org } }
     const sections = [
       isInProject ? this.headItems(about) : [],
-      isInProject ? this.settingItems(about) : [],
+      this.settingItems(about, isInProject),
       isInProject ? this.contentItems(project) : [],
       this.currentUser.isAuthenticated() && isInUse(project) ? this.ownItems(about, showLeave) : [],
     ]
@@ -71,6 +76,8 @@ export class ProjectActionsMenuFactory extends Injectable(
     const { interfaceTheme, projectActions, swalService } = this
     const { project } = about
     const placeItems: MenuItemSpec[] = [
+      { label: _('Copy'), icon: 'clone', action: () => this.projectCreatorModal.openCopy(project) },
+      { label: _('Move'), icon: 'share', action: () => void this.projectMoveModal.open(project) },
       {
         label: _('Archive'),
         icon: 'archive',
@@ -101,13 +108,29 @@ export class ProjectActionsMenuFactory extends Injectable(
     ]
   }
 
-  private settingItems({ card }: ProjectMenuParams): MenuItemSpec[] {
+  private settingItems({ project, card }: ProjectMenuParams, isInProject?: boolean): MenuItemSpec[] {
+    const { cardModal, projectSettingsModal, rolePermissions } = this
+    const items: MenuItemSpec[] = []
+    if (rolePermissions.isSettingsButtonVisible(project)) {
+      items.push({
+        label: project.is_template ? _('Template settings') : _('Workspace settings'),
+        icon: 'sliders',
+        offline: false,
+        action: () => void projectSettingsModal.open(project),
+      })
+    }
+    if (!isInProject) return items
+    if (!project.is_template) {
+      items.push({
+        label: rolePermissions.canManageMembers(project) ? _('Manage members') : _('Workspace members'),
+        icon: 'bi-people-fill',
+        offline: false,
+        action: () => void projectSettingsModal.open(project, 'access'),
+      })
+    }
     return [
-      {
-        label: _('View workspace card'),
-        icon: 'external-link',
-        action: () => void this.cardModal.open(card),
-      },
+      ...items,
+      { label: _('View workspace card'), icon: 'external-link', action: () => void cardModal.open(card) },
     ]
   }
 
@@ -128,6 +151,35 @@ export class ProjectActionsMenuFactory extends Injectable(
         label: _('Create cards by email'),
         icon: 'envelope',
         action: () => void createCardByEmailModal.open(project),
+      })
+    }
+    return isInUse(project) ? [...items, ...this.transferItems(project)] : items
+  }
+
+  private transferItems(project: Project): MenuItemSpec[] {
+    const { boardContext, rolePermissions } = this
+    const filtered = () =>
+      boardContext.isActive() && boardContext.isFiltering()
+        ? {
+            filter: boardContext.getSearch().query,
+            includeDescendants: boardContext.areAllDescendantsIncluded(),
+          }
+        : {}
+    const items: MenuItemSpec[] = []
+    if (rolePermissions.canImportData(project)) {
+      items.push({
+        label: _('Import from spreadsheet'),
+        icon: 'cloud-upload',
+        offline: false,
+        action: () => void this.projectImportModal.open(project),
+      })
+    }
+    if (rolePermissions.canExportData(project)) {
+      items.push({
+        label: _('Export'),
+        icon: 'download',
+        offline: false,
+        action: () => void this.projectExportModal.open(project, filtered()),
       })
     }
     return items

@@ -22,6 +22,7 @@ export class MembersListMenuFactory extends Injectable(
   'currentUser',
   'presenceService',
   'projectMemberStore',
+  'projectSettingsModal',
 ) {
   get(project: Project) {
     const offline = valueWatch(() => this.connectivity.offline)
@@ -49,7 +50,17 @@ export class MembersListMenuFactory extends Injectable(
       color: present,
       classes: 'mod-nav-member',
     }
-    return [...members.map((member) => this.itemOf(member)), ...(count ? [guests] : [])]
+    const manage = {
+      label: _('Manage workspace members'),
+      icon: 'bi-people-fill',
+      offline: false,
+      action: () => void this.projectSettingsModal.open(project, 'access'),
+    }
+    return [
+      ...(this.currentUser.isAuthenticated() ? [manage, '--' as const] : []),
+      ...members.map((member) => this.itemOf(member)),
+      ...(count ? [guests] : []),
+    ]
   }
 
   private itemOf({ user, role, is_observer }: Member): MenuItemSpec {

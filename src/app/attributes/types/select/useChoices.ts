@@ -2,6 +2,7 @@ import { computed, shallowRef } from 'vue'
 import { useServices } from '@/app/registry'
 import type { FieldProps } from '../../fieldComponents'
 import { useDefinition } from '../../widget/useDefinition'
+import { useFieldWrite } from '../../widget/useFieldWrite'
 import type { Choice } from '../../widgetOptions'
 
 /** What a field offers, once `loadChoices` has been answered, and what of it the object holds. */
@@ -9,13 +10,14 @@ export function useChoices(props: FieldProps) {
   const { attributeTypeSelectUtils: utils } = useServices()
   const field = useDefinition(props)
   const options = computed(() => utils.getOptions(field.value))
+  const { value } = useFieldWrite(props)
   const choices = shallowRef<Choice[]>()
 
   return {
     field,
     options,
     choices,
-    held: computed(() => utils.format(options.value, props.value)),
+    held: computed(() => utils.format(options.value, value.value)),
     loadChoices: () =>
       utils.getChoices(
         props.attributeGroup,

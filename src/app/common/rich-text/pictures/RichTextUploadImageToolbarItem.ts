@@ -15,7 +15,7 @@ export function RichTextUploadImageToolbarItem(_screen: Screen, { card_id }: Edi
   return RichTextMenuItem({
     title: _('Insert image'),
     icon: 'image',
-    dropConfig: { classes: 'drop-theme-menu drop-theme-arrow insert-image-drop' },
+    dropConfig: { classes: 'drop-theme-menu drop-theme-arrow insert-image-drop mod-tall' },
     getMenu: (view, item) =>
       insertImageMenu({
         card,

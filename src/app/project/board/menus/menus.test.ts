@@ -172,10 +172,10 @@ it('adds a log category and picks it at once', async () => {
 })
 
 it.each([
-  [{}, ['Feature on organization page', 'Add to favorites', 'Leave this workspace']],
-  [{ is_archived: true }, []],
-  [{ is_template: true }, []],
-  [{ owner: { id: 1, type: 'user' as const, name: 'ada' } }, ['Add to favorites']],
+  [{}, ['Workspace settings', 'Feature on organization page', 'Add to favorites', 'Leave this workspace']],
+  [{ is_archived: true }, ['Workspace settings']],
+  [{ is_template: true }, ['Template settings']],
+  [{ owner: { id: 1, type: 'user' as const, name: 'ada' } }, ['Workspace settings', 'Add to favorites']],
 ])('offers for a workspace with %o: %o', (changes, offered) => {
   const project = { ...boardContext.getProject(), ...changes }
   services.cardStore.update(project.top_level_card, { is_pinned: false })

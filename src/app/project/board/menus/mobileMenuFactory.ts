@@ -23,8 +23,11 @@ const submenuOf = (label: string, { config, options }: MenuSpec) =>
 export class MobileMenuFactory extends Injectable(
   'boardContext',
   'boardFilterMenuFactory',
+  'embedService',
   'groupByMenuFactory',
   'membersListMenuFactory',
+  'projectSettingsModal',
+  'rolePermissions',
   'viewStore',
 ) {
   /** What stands for each mode's part of the bar. */
@@ -107,11 +110,18 @@ export class MobileMenuFactory extends Injectable(
   }
 
   private getNavMembersItems(): MenuItemSpec[] {
-    const { config, options } = this.membersListMenuFactory.get(this.boardContext.getProject())
+    const project = this.boardContext.getProject()
+    const { config, options } = this.membersListMenuFactory.get(project)
     const title = _('Workspace members')
     return [
       { subheader: title },
       { component: 'nav-members-menu-component', title, submenu: config, options },
+      {
+        label: _('Invite new members'),
+        icon: 'user-plus',
+        enabled: () => this.rolePermissions.canManageMembers(project) && !this.embedService.enabled,
+        action: () => void this.projectSettingsModal.open(project, 'access'),
+      },
     ]
   }
 }

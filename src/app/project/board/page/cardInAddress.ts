@@ -1,12 +1,19 @@
+import { nextTick } from 'vue'
 import { services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Project } from '@/services/records'
 
-/** Opens the card whose number the address ends with, as in `#/p/spring-launch#12`. Settles when it has closed. */
+/**
+ * Opens the card whose number the address ends with, as in `#/p/spring-launch#12`, and settles when it has closed.
+ * `#settings` opens the settings, and settles once they show.
+ */
 export function openCardInAddress(project: Project): Promise<void> {
-  const { cardModal } = services
+  const { cardModal, projectSettingsModal } = services
   return new Promise((settle) => {
     const open = (hash: string) => {
+      // What is mounted inside a hook of the router is injected nothing by its parents.
+      if (hash === 'settings')
+        return settle(nextTick().then(() => projectSettingsModal.open(project, null, true)))
       if (!/^\d+$/.test(hash)) return settle()
       cardModal.toggleDocked(false)
       settle(cardModal.loadByRef(project, hash, null, true, false, true))

@@ -49,7 +49,8 @@ function explain(status?: number): string {
   const { currentUser, swalService } = services
   if (status === 400 || status === 404) return _('Not Found!')
   if (status === 403) {
-    if (!currentUser.isAuthenticated()) void signIn()
+    // A token that has run out is refused here as a guest is: only the question who the user is brings that out.
+    void (currentUser.isAuthenticated() ? currentUser.load(true) : signIn())
     return _('Not Authorized!')
   }
   const title = _('An error occured')

@@ -1,5 +1,6 @@
 import { promiseTimeout } from '@vueuse/core'
 import { shallowReactive } from 'vue'
+import { appEvents } from '@/app/common/appEvents'
 import { useServices } from '@/app/registry'
 import { useScreen } from '@/app/screen'
 import type { Project } from '@/services/records'
@@ -32,7 +33,9 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     cardGroupStoreLoader,
     cardStoreLoader,
     connectivity,
+    convertContextScopeModal,
     currentUser,
+    projectImportErrorsModal,
     projectOfflineAvailability,
     projectStoreLoader,
     pushService,
@@ -54,6 +57,7 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     if (opened.refusal !== undefined) {
       state.refusal = opened.refusal
       connectivity.watch(screen, state.retry, undefined, false)
+      screen.whenEnded(appEvents.on('sessionRenewed', state.retry))
       return
     }
     const { project } = opened
@@ -75,10 +79,13 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     if (screen.ended) return
     state.scope = scope
     if (project.status) return lookAgain(project)
+    convertContextScopeModal.offer(project, screen)
+    if (project.import_errors?.length) void projectImportErrorsModal.open(project)
     state.retry = () => void loadCards(scope)
     const catchUp = () => void refresh(scope, room)
     connectivity.watch(screen, catchUp, undefined, false)
     screen.whenEnded(pushService.onResumed(catchUp))
+    screen.whenEnded(appEvents.on('sessionRenewed', catchUp))
     if (isLoaded) scope.loaded = scope.complete = true
     else if (connectivity.offline) scope.loaded = true
     else await nextTask().then(() => (screen.ended ? undefined : loadCards(scope)))

@@ -1,7 +1,7 @@
 import { combinedWatch, type MenuItemSpec, type MenuSpec, type MenuWatch } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
-import type { Project, View } from '@/services/records'
+import type { Id, Project, View } from '@/services/records'
 import { draftItems } from './draftItems'
 import { saveCopy, showerOf } from './viewSteps'
 
@@ -14,6 +14,8 @@ declare module '@/app/registry' {
 /** The menu of one view, saved or not, of a board or across workspaces. */
 export class ViewMenuFactory extends Injectable(
   'boardContext',
+  'cardModelStore',
+  'projectExportModal',
   'projectStore',
   'projectViewUtils',
   'rolePermissions',
@@ -131,7 +133,26 @@ export class ViewMenuFactory extends Injectable(
           },
         ],
       },
+      {
+        label: _('Export'),
+        icon: 'download',
+        enabled: () => !!view.filter && rolePermissions.canExportData(project),
+        action: () =>
+          void this.projectExportModal.open(project, {
+            filter: view.filter,
+            attributes: view.mode === 'table' ? this.shownFields(view, project) : undefined,
+            includeDescendants: view.include_descendants,
+          }),
+      },
     ]
+  }
+
+  private shownFields({ mode_options }: View, project: Project): Id[] {
+    return this.cardModelStore
+      .scopedByEnabled(project)
+      .getAttributesFromModels(undefined, true)
+      .map(([{ id }]) => id)
+      .filter((id) => mode_options?.[`table_cols_${id}`] ?? true)
   }
 
   /** A view of cards is quickly made again; others hold work of their own. A board leaves its view when that is gone. */

@@ -1,0 +1,134 @@
+import { expect, test } from 'vitest'
+import type { Project } from '../../src/services/records.ts'
+import { db } from '../db.ts'
+import { as, post, url } from '../testServer.ts'
+
+async function upload(path: string, name: string, content: string | ArrayBuffer): Promise<unknown> {
+  const { token } = (await (await post('/test/token', { user: 'ada' })).json()) as { token: string }
+  const body = new FormData()
+  body.append('file', new Blob([content]), name)
+  const headers = { Authorization: `Bearer ${token}` }
+  return (await fetch(`${url}/api/1.0/importers/${path}`, { method: 'POST', headers, body })).json()
+}
+
+async function finished({ id }: Project) {
+  await expect.poll(() => db.projects.need(id).status, { timeout: 10_000 }).toBeNull()
+  return (await (await as('ada'))(`/projects/${id}/board`)).data as Project
+}
+
+async function importFile(name: string, content: string | ArrayBuffer, targets: object[], more = {}) {
+  const { file_id } = (await upload('spreadsheet/discover', name, content)) as { file_id: number }
+  const body = { title: 'Imported', discover_file_id: file_id, mapping: { ...targets }, ...more }
+  const { data } = await (await as('ada'))('/importers/spreadsheet/import', { method: 'POST', body })
+  return finished(data as Project)
+}
+
+async function exported(project: string | number, format: string, attributes?: string[]) {
+  const call = await as('ada')
+  const job = await call(`/projects/${project}/export`, { method: 'POST', body: { format, attributes } })
+  const path = `/async/${(job.data as { async_id: number }).async_id}`
+  await call(path)
+  const { data } = (await call(path)).data as { data: string }
+  return fetch(new URL(new URL(data, url).pathname, url))
+}
+
+const title = { type: 'title' }
+const field = (name: string, attr_type: string) => ({ type: 'attribute', name, attr_type })
+const columns = [title, field('Cost', 'number'), { type: 'context', name: 'Stage' }]
+const rowsOf = async ({ id }: Project, names = ['title', 'Cost', 'Stage']) =>
+  ((await (await exported(id, 'jsontab', names)).json()) as object[]).map(
+    (row) => Object.values(row) as unknown[],
+  )
+
+test('what cannot be taken is told once, and the rest arrives', async () => {
+  const csv = '\uFEFFTask;Cost;Stage\n"Say ""hi""; wave";12;To do\n;3;Done\n\nPay;lots;Done, Billed\n'
+  const project = await importFile('tasks.csv', csv, columns)
+  expect(project.import_errors).toEqual(['Row 3: A card needs a title', 'Row 5, “Cost”: A number is needed'])
+  expect(await rowsOf(project)).toEqual([
+    ['Say "hi"; wave', 12, 'To do'],
+    ['Pay', '', 'Done, Billed'],
+  ])
+  expect((await finished(project)).import_errors).toBeNull()
+})
+
+test.each([
+  [
+    false,
+    [
+      ['One', 5, 'Done'],
+      ['Two', 2, 'To do'],
+      ['Three', 3, ''],
+    ],
+    null,
+  ],
+  [
+    true,
+    [
+      ['One', 5, 'Done'],
+      ['Two', 2, 'To do'],
+    ],
+    ['Row 3: No card matches it'],
+  ],
+])('rows update the cards that their key names (update only: %s)', async (update_only, rows, errors) => {
+  const { id } = await importFile('a.csv', 'T,C,S\nOne,1,To do\nTwo,2,To do', columns)
+  const wishes = { project_id: id, update_field: 0, update_only }
+  const project = await importFile('b.csv', 'T,C,S\nOne,5,Done\nThree,3,', columns, wishes)
+  expect([await rowsOf(project), project.import_errors]).toEqual([rows, errors])
+})
+
+test.each(['csv', 'xlsx', 'ods', 'jsontab'])('an export as %s can be imported again', async (format) => {
+  const names = ['title', 'Cost', 'Stage', 'model', 'When', 'Paid', 'Who', 'Notes', 'After']
+  const targets = [
+    ...columns,
+    { type: 'model' },
+    ...['date', 'bool', 'members', 'content', 'card'].map((type, index) => field(names[index + 4], type)),
+  ]
+  const rows = [
+    [
+      'A <b> & "c"',
+      1.5,
+      'Doing',
+      'Bug',
+      '2027-01-02 – 2027-01-05',
+      'Yes',
+      'Ada Moreau',
+      'Two\nlines',
+      'Café',
+    ],
+    ['Café', 0, '', '', '2027-03-04', 'No', '', '', ''],
+  ]
+  const records = rows.map((row) => Object.fromEntries(row.map((cell, index) => [names[index], cell])))
+  const first = await importFile('first.json', JSON.stringify(records), targets)
+  const file = await (await exported(first.id, format, names)).arrayBuffer()
+  const second = await importFile(`again.${format === 'jsontab' ? 'json' : format}`, file, targets)
+  expect(await rowsOf(second, names)).toEqual(rows)
+})
+
+test('a JSON export comes back with its nesting and states', async () => {
+  const file = await (await exported('spring-launch', 'json')).arrayBuffer()
+  const copy = await finished((await upload('json/import', 'Again.json', file)) as Project)
+  const original = db.projects.first(({ slug }) => slug === 'spring-launch') as unknown as Project
+  const names = ['full title', 'state', 'is archived']
+  expect((await rowsOf(copy, names)).sort()).toEqual((await rowsOf(original, names)).sort())
+})
+
+test.each([
+  ['empty', ''],
+  ['cut off', 'Title\n"One'],
+  ['no text', new Uint8Array([0xff, 0xfe, 0x80]).buffer],
+])('a file that is %s is not read', async (_what, content) => {
+  expect(await upload('spreadsheet/discover', 'a.csv', content)).toHaveProperty('error')
+})
+
+test.each([
+  ['ada', '/importers/jotlist/import', { remote_id: 'fair' }, 403],
+  ['ada', '/importers/spreadsheet/import', { mapping: { 0: { type: 'ignore' } } }, 400],
+  ['ben', '/importers/spreadsheet/import', {}, 400],
+  ['farid', '/importers/spreadsheet/import', { project_id: 'spring-launch' }, 403],
+])('%s is refused %s %j, and no workspace is made', async (person, path, wishes, status) => {
+  await upload('spreadsheet/discover', 'a.csv', 'Title\nOne')
+  const before = db.projects.all().length
+  const body = { title: 'No', discover_file_id: 1, mapping: { 0: title }, ...wishes }
+  expect((await (await as(person))(path, { method: 'POST', body })).status).toBe(status)
+  expect(db.projects.all()).toHaveLength(before)
+})

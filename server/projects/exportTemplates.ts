@@ -1,0 +1,32 @@
+import type { Call } from '../call.ts'
+import { db } from '../db.ts'
+import { badRequest, Refusal } from '../refusal.ts'
+import { demand } from '../rights.ts'
+import { route } from '../routes.ts'
+import { projectIn } from './answers.ts'
+
+function exportedId(call: Call): number {
+  const project = projectIn(call)
+  demand(call.user, project, 'project', 'EXPORT_DATA')
+  return project.id
+}
+
+route('project_export_templates.list_templates', 'GET', (call) => {
+  const id = exportedId(call)
+  return db.exportTemplates.where(({ project_id }) => project_id === id)
+})
+
+route('project_export_templates.create_template', 'POST', (call) => {
+  const project_id = exportedId(call)
+  const name = call.text('name').trim()
+  if (!name) throw badRequest('A template needs a name')
+  const attributes = call.list('attributes').map(String)
+  return db.exportTemplates.insert({ project_id, name, format: call.text('format'), attributes })
+})
+
+route('project_export_templates.delete_template', 'DELETE', (call) => {
+  const project_id = exportedId(call)
+  const template = db.exportTemplates.get(call.number('template_id'))
+  if (template?.project_id !== project_id) throw new Refusal(404, 'There is no such export template')
+  db.exportTemplates.delete(template.id)
+})

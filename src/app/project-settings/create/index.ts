@@ -1,0 +1,4 @@
+import { module } from '@/app/registry'
+import { ProjectCreatorModal } from './projectCreatorModal'
+
+export default module('project-creator').service('projectCreatorModal', ProjectCreatorModal)
