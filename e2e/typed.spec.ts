@@ -65,6 +65,33 @@ test('a card outlives its tab, and a token that ran out', async ({ page, context
   await expectSaved(askAs, [await openBoard(last)], 'Oil')
 })
 
+test('a token that runs out at work leaves a guest, whose cards wait for the same person only', async ({
+  page,
+  request,
+  askAs,
+}) => {
+  const banner = page.getByRole('status').filter({ hasText: 'Your session has expired' })
+  async function lapseAndSignIn(titles: string[], name: string): Promise<void> {
+    await request.delete('/test/token', { data: { user: 'ada' } })
+    await type(page, ...titles)
+    await expect(banner).toBeVisible()
+    await expect(page.getByRole('button', { name: 'Ada Moreau', exact: true })).toBeHidden()
+    const window = page.waitForEvent('popup')
+    await banner.getByRole('button', { name: 'Login' }).click()
+    await (await window).getByRole('button', { name }).click()
+    await expect(banner).toBeHidden()
+  }
+
+  await lapseAndSignIn(['Oil', 'Wick'], 'Ada Moreau')
+  await expectSaved(askAs, [page], 'Oil', 'Wick')
+
+  // What she could not send is lost with his sign-in, so the page asks first.
+  page.on('dialog', (dialog) => void dialog.accept())
+  await lapseAndSignIn(['Glass'], 'Ben Okafor')
+  await expect(card(page, 'Oil')).toBeVisible()
+  await expect(card(page, 'Glass')).toBeHidden()
+})
+
 test('two tabs send each card once', async ({ page, context, askAs }) => {
   const second = await openBoard(await context.newPage())
   await goOffline(context, page)

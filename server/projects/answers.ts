@@ -4,7 +4,6 @@ import type {
   Project,
   ProjectMember,
   ProjectOwner,
-  Role,
   View,
 } from '../../src/services/records.ts'
 import type { Params } from '../call.ts'
@@ -60,9 +59,6 @@ export function projectAnswer(project: StoredProject, reader: StoredUser | null)
   }
 }
 
-const isObserverRole = (role: Role | undefined): boolean =>
-  role !== undefined && !role.permissions.some(({ actions }) => actions.length > 0)
-
 export function projectMemberAnswer(member: StoredProjectMember): ProjectMember {
   const project = db.projects.need(member.project_id)
   const user = db.users.get(member.user_id)
@@ -72,7 +68,7 @@ export function projectMemberAnswer(member: StoredProjectMember): ProjectMember 
     id: member.id,
     ...(user ? { user: memberRef(user) } : { email: member.email ?? '' }),
     role: role ? { id: role.id, name: role.name } : null,
-    is_observer: user?.is_observer === true || isObserverRole(role),
+    is_observer: user?.is_observer === true,
     is_org_member: inOrg !== undefined,
     is_org_owner: inOrg?.permission === Level.owner,
     is_org_admin: (inOrg?.permission ?? 0) >= Level.admin,

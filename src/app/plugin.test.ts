@@ -2,11 +2,13 @@ import { expect, it } from 'vitest'
 import { MorvanePlugin } from './plugin'
 import { namedComponent, replaceService, services } from './registry'
 import { ExtensionList } from '@/app/common/extensionList'
+import type { SettingsPanelSpec } from '@/app/common/panels'
+import type { Project } from '@/services/records'
 
 it('a plug-in adds to the running application, whose services it can use', async () => {
   replaceService('projectViewModes', new ExtensionList(() => [{ name: 'kanban', title: 'Kanban' }]))
   replaceService('fileTypes', [])
-  replaceService('projectSettingsPanels', new ExtensionList(() => []))
+  replaceService('projectSettingsPanels', new ExtensionList((): SettingsPanelSpec<Project>[] => []))
   const view = { default: {} }
   let seen: unknown
   new MorvanePlugin('maps')

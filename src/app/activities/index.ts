@@ -1,5 +1,6 @@
 import { module } from '@/app/registry'
 import { ActivityStore, ActivityStoreLoader } from './activityStore'
+import { followNotifications, Notifications } from './notifications/notifications'
 
 declare module '@/app/registry' {
   interface Services {
@@ -11,3 +12,5 @@ declare module '@/app/registry' {
 export default module('activities')
   .store('activityStore', ActivityStore)
   .storeLoader('activityStore', ActivityStoreLoader)
+  .service('notifications', Notifications)
+  .run(followNotifications)

@@ -63,6 +63,7 @@ export const userResources = {
     clear_notifications: {
       path: '/notifications',
       params: ['org_id', 'project_id', 'activity_id'],
+      byName: ['activity_ids'],
       sentAs: ['DELETE'],
     },
     get_inbox_feed: { path: '/inbox', params: ['org_id', 'page'], sentAs: ['GET'] },
