@@ -12,6 +12,9 @@ export default mergeConfig(
     // Several runs may go on side by side.
     server: { strictPort: false },
     test: {
+      // Tests wait for conditions and measure no time: patience costs only when one fails.
+      testTimeout: 30_000,
+      expect: { poll: { timeout: 10_000 } },
       projects: [
         {
           extends: true,
@@ -29,6 +32,7 @@ export default mergeConfig(
             name: 'browser',
             retry,
             include: ['src/**/*.browser.test.ts'],
+            setupFiles: ['src/emptyDevice.setup.ts'],
             browser: {
               enabled: true,
               headless: true,

@@ -1,5 +1,6 @@
 import { withApplication } from './application.ts'
 import { compare } from './compare.ts'
+import { firstCards, untilPainted } from './firstCards.ts'
 import { leavesNothing } from './held.ts'
 import { scrolling, untilCalm } from './scrolling.ts'
 
@@ -26,12 +27,11 @@ const prepare = `morvane.plugin('bench').run(({ boardContext, cardGroupStore, ca
     swimlanes: add(9003, 'kanban', { type: 'group_type', id: type.id }),
   }
   const roots = { kanban: '.kanban-column', list: '.checklist', swimlanes: '.swimlane' }
-  const painted = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)))
+  const untilPainted = ${untilPainted}
   window.show = async (mode) => {
     const start = performance.now()
     boardContext.setActiveView(views[mode], true)
-    do await painted()
-    while (!document.querySelector(roots[mode] + ' .card-tile'))
+    await untilPainted(roots[mode] + ' .card-tile')
     return performance.now() - start
   }
   window.kinds = { stores: cardStore.constructor, screens: boardContext.top().screen.constructor }
@@ -43,17 +43,11 @@ await withApplication(async ({ browser, openAs }) => {
   await untilCalm(browser, page)
   await page.evaluate(prepare)
   await untilCalm(browser, page)
-  const show = (mode: Mode) => page.evaluate<number>(`show('${mode}')`)
+  const { show, bestOf } = firstCards<Mode>(page)
 
   console.log('5,000 cards in 30 groups and 50 lanes: the first cards, beside those of the kanban')
-  const best = { kanban: Infinity, list: Infinity, swimlanes: Infinity }
-  for (let run = 0; run < 10; run++) {
-    // Each comes from another mode, so that nothing of it stands already.
-    for (const mode of ['list', 'kanban', 'list', 'swimlanes'] as const) {
-      best[mode] = Math.min(best[mode], await show(mode))
-      await page.waitForTimeout(600)
-    }
-  }
+  // Each comes from another mode, so that nothing of it stands already.
+  const best = await bestOf(10, ['list', 'kanban', 'list', 'swimlanes'])
   compare('list', [best.list, best.kanban], 1.5)
   compare('swimlanes', [best.swimlanes, best.kanban], 1.5)
 

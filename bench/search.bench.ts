@@ -1,5 +1,6 @@
 import { withApplication } from './application.ts'
 import { compare } from './compare.ts'
+import { firstCards, untilPainted } from './firstCards.ts'
 import { leavesNothing } from './held.ts'
 import { scrolling, untilCalm } from './scrolling.ts'
 
@@ -15,7 +16,7 @@ const prepare = `morvane.plugin('bench').run(({ cardStore, globalSearchContext }
     swimlanes: { mode: 'kanban', group_by: [shelves, { type: 'projects' }] },
   }
   const roots = { kanban: '.kanban-column', list: '.checklist', swimlanes: '.swimlane' }
-  const painted = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)))
+  const untilPainted = ${untilPainted}
   window.show = async (mode) => {
     globalSearchContext.updateView(views[mode])
     // How long the server takes to name the groups is not ours.
@@ -23,8 +24,7 @@ const prepare = `morvane.plugin('bench').run(({ cardStore, globalSearchContext }
       await new Promise((done) => { const off = globalSearchContext.on('activeViewChanged', () => done(off())) })
     }
     const start = performance.now()
-    do await painted()
-    while (!document.querySelector(roots[mode] + ' .card-tile'))
+    await untilPainted(roots[mode] + ' .card-tile')
     return performance.now() - start
   }
   window.kinds = { stores: cardStore.constructor }
@@ -35,17 +35,11 @@ await withApplication(async ({ browser, openAs }) => {
   await page.getByText('5000 cards found').waitFor({ timeout: 120_000 })
   await page.evaluate(prepare)
   await untilCalm(browser, page)
-  const show = (mode: Mode) => page.evaluate<number>(`show('${mode}')`)
+  const { show, bestOf } = firstCards<Mode>(page)
 
   console.log('5,000 found cards in 30 groups: the first cards, beside those of the kanban')
-  const best = { kanban: Infinity, list: Infinity, swimlanes: Infinity }
-  for (let run = 0; run < 5; run++) {
-    // Each comes from another grouping, and sorts all cards anew.
-    for (const mode of ['swimlanes', 'kanban', 'swimlanes', 'list'] as const) {
-      best[mode] = Math.min(best[mode], await show(mode))
-      await page.waitForTimeout(600)
-    }
-  }
+  // Each comes from another grouping, and sorts all cards anew.
+  const best = await bestOf(5, ['swimlanes', 'kanban', 'swimlanes', 'list'])
   compare('list', [best.list, best.kanban], 1.5)
   compare('swimlanes', [best.swimlanes, best.kanban], 1.5)
 

@@ -1,5 +1,6 @@
 import { withApplication } from './application.ts'
 import { compare } from './compare.ts'
+import { firstCards, untilPainted } from './firstCards.ts'
 import { scrolling, untilCalm } from './scrolling.ts'
 
 /** Runs in the page: plans all cards over half a year, and offers `show`, which answers the time to the first cards. */
@@ -17,12 +18,11 @@ const prepare = `morvane.plugin('bench').run(({ boardContext, cardStore, viewSto
     compact: viewStore.upsert({ ...saved, id: 9002, mode: 'timeline', mode_options: {} }),
     expanded: viewStore.upsert({ ...saved, id: 9003, mode: 'timeline', mode_options: { compactMode: false } }),
   }
-  const painted = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)))
+  const untilPainted = ${untilPainted}
   window.show = async (mode) => {
     const start = performance.now()
     boardContext.setActiveView(views[mode], true)
-    do await painted()
-    while (!document.querySelector(mode === 'kanban' ? '.kanban-column .card-tile' : '.timeline-bar'))
+    await untilPainted(mode === 'kanban' ? '.kanban-column .card-tile' : '.timeline-bar')
     return performance.now() - start
   }
 }) && undefined`
@@ -33,16 +33,10 @@ await withApplication(async ({ browser, openAs }) => {
   await untilCalm(browser, page)
   await page.evaluate(prepare)
   await untilCalm(browser, page)
-  const best = { kanban: Infinity, compact: Infinity, expanded: Infinity }
-  const show = (mode: keyof typeof best) => page.evaluate<number>(`show('${mode}')`)
+  const { show, bestOf } = firstCards<'kanban' | 'compact' | 'expanded'>(page)
 
   console.log('5,000 planned cards in 30 groups: the first bars, beside the first cards of the kanban')
-  for (let run = 0; run < 8; run++) {
-    for (const mode of ['compact', 'kanban', 'expanded', 'kanban'] as const) {
-      best[mode] = Math.min(best[mode], await show(mode))
-      await page.waitForTimeout(600)
-    }
-  }
+  const best = await bestOf(8, ['compact', 'kanban', 'expanded', 'kanban'])
   compare('timeline', [best.compact, best.kanban], 1.5)
   compare('timeline with its side list', [best.expanded, best.kanban], 1.5)
 

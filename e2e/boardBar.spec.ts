@@ -19,9 +19,14 @@ test('a filter becomes a view that is shared, while colleagues come and go', asy
   await expect(bensRow).toContainText('Order 400 sample boxes')
   await ben.keyboard.press('Escape')
   await expect(bensRow).not.toContainText('Order 400 sample boxes')
+  // Or else the card of the face under it opens.
+  await page.mouse.move(0, 0)
   await page.keyboard.press('Escape')
 
   await page.keyboard.press('f')
+  await page.keyboard.press('ArrowDown')
+  await expect(page.locator('.board-filters .menu-items button').first()).toBeFocused()
+  await page.keyboard.press('Escape')
   await page.keyboard.type('launch ')
   await expect(button('Unsaved view')).toBeVisible()
   await page.keyboard.type('day\n')
@@ -59,4 +64,47 @@ test('a filter becomes a view that is shared, while colleagues come and go', asy
   await expect(page.locator('.nav-members .is-online')).toHaveCount(2)
   await ben.close()
   await expect(page.locator('.nav-members .is-online')).toHaveCount(1)
+})
+
+test('the bell rings for a mention, and its list stays where it was left', async ({ signInAs, askAs }) => {
+  const page = await signInAs('ada', '/p/spring-launch')
+  const button = (name: string | RegExp) => page.getByRole('button', { name })
+  const bell = button('Notifications in this workspace')
+  const list = page.locator('.project-notifications .drop-body')
+  const mention = () => askAs('ben', 'POST /cards/1/comments', { message: 'Ready, @ada?' })
+
+  for (let count = 0; count < 12; count++) await mention()
+  await expect(page).toHaveTitle(/^\(12\) /)
+  await bell.click()
+  await button('Show all').click()
+  await list.evaluate((body) => {
+    body.scrollTop = 120
+    return new Promise((scrolled) => requestAnimationFrame(scrolled))
+  })
+  await page.keyboard.press('Escape')
+
+  await mention()
+  await expect(bell).toHaveAccessibleName(/\(13\)/)
+  await bell.click()
+  await expect(button('New notifications are available')).toBeVisible()
+  await expect.poll(() => list.evaluate((body) => body.scrollTop)).toBeGreaterThanOrEqual(120)
+  await button('Mark all as read').click()
+  await expect(list).toHaveText('No notifications')
+  await expect(page).toHaveTitle(/^Spring launch/)
+
+  await button('Close').last().click()
+  await mention()
+  await expect(bell).toHaveAccessibleName(/\(1\)/)
+  await bell.click()
+  await list.getByRole('link', { name: 'Spring launch' }).click()
+  await expect(list).toBeHidden()
+})
+
+test('a view of a mode that is not known offers its cards in another one', async ({ signInAs, askAs }) => {
+  const view = { project_id: 1, name: 'From later', mode: 'unheard-of', filter: 'launch day' }
+  const { id } = await askAs<{ id: number }>('ada', 'POST /views', view)
+  const page = await signInAs('ada', `/p/spring-launch?view=${id}`)
+  await page.locator('.board-without-mode').getByRole('button', { name: 'Kanban' }).click()
+  await expect(page.getByRole('searchbox', { name: 'Filter' })).toHaveValue('launch day')
+  await expect(page.locator('.board .card-tile')).toHaveCount(1)
 })

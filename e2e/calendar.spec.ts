@@ -75,6 +75,8 @@ test('cards are planned on the days that they are dropped on', async ({ page, si
   await page.keyboard.press('Escape')
   await expectSaved('Autumn fair', 22, 30)
 
-  await event('Lend lamps', 9).click()
+  await event('Lend lamps', 9).press('Enter')
   await expect(page.getByRole('dialog')).toContainText('Lend lamps to libraries?')
+  await page.keyboard.press('Escape')
+  await expect(event('Lend lamps', 9)).toBeFocused()
 })

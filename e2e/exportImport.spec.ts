@@ -41,3 +41,12 @@ test('a workspace that is exported and imported again has the same cards', async
   expect(before.length).toBeGreaterThan(60)
   expect(await lines(await exportCards(page))).toEqual(before)
 })
+
+test('a workspace is created from a template of the organisation', async ({ signInAs }) => {
+  const page = await signInAs('chiara', '/templates')
+  await page.getByRole('button', { name: 'Event plan' }).click()
+  await page.getByLabel('Workspace name:').fill('Open house')
+  await button(page, 'Create').click()
+  await expect(page).toHaveURL(/\/p\/open-house/)
+  await expect(page.locator('.card-tile', { hasText: 'Find a place' })).toBeVisible()
+})

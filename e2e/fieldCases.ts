@@ -165,8 +165,8 @@ export const fieldCases: Record<FieldTypeName, FieldCase> = {
   group_type_multiple_choice: {
     steps: [
       [all(open, enter('Brass', 'popup')), 'Brass'],
-      [enter('Steel', 'popup'), /^(?!.*Brass).*Steel/],
-      [pick('None'), null],
+      [all(open, enter('Steel', 'popup')), /^(?!.*Brass).*Steel/],
+      [all(open, pick('None')), null],
     ],
   },
   labels: {

@@ -132,7 +132,7 @@ test.describe('on a phone', () => {
   test('a column is moved by one place', async ({ page }) => {
     const touch = await fingerOn(page)
     const heads = page.locator('.kanban .card-list-title')
-    await expect(heads.first()).toHaveText('Ideas')
+    await expect(heads.last()).toHaveText('In the shops')
     const [first, second, ...others] = await heads.allTextContents()
     const [, y] = await middle(heads.first())
     await touch('touchStart', 60, y)

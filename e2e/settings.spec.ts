@@ -143,6 +143,29 @@ test('people are invited and removed; card types, contexts and integrations are 
   await expect(page.getByRole('textbox', { name: 'Room' })).toHaveValue('support')
 })
 
+test("saving doesn't undo what a colleague did meanwhile", async ({ page, signInAs, askAs }) => {
+  const fields = async () =>
+    (await askAs<{ attributes: { name: string }[] }>('ben', 'GET /projects/support-desk')).attributes
+  await signInAs('ada', '/p/support-desk#settings')
+  await show(page, 'Card types')
+  await button(page, "Edit the workspace's fields").click()
+  await settings(page).getByLabel('Name:').first().fill('Agent')
+
+  await show(page, 'Members & access')
+  const sharing = settings(page).locator('.sharing-level')
+  await expect(sharing).toContainText('Team visible')
+  await askAs('ben', 'PUT /projects/support-desk/attributes', {
+    attributes: [...(await fields()), { name: 'Serial number', type: 'text' }],
+  })
+  await askAs('ben', 'PUT /projects/support-desk/access', { team_members_can_observe: false })
+  await expect(sharing).toContainText('Private')
+
+  await show(page, 'Card types')
+  await button(page, 'Save').click()
+  await expect(button(page, 'Save')).toBeHidden()
+  expect((await fields()).map(({ name }) => name)).toEqual(expect.arrayContaining(['Agent', 'Serial number']))
+})
+
 test('the contexts of an older workspace are converted, at the second try', async ({
   page,
   signInAs,

@@ -85,9 +85,8 @@ test('a token that runs out at work leaves a guest, whose cards wait for the sam
   await lapseAndSignIn(['Oil', 'Wick'], 'Ada Moreau')
   await expectSaved(askAs, [page], 'Oil', 'Wick')
 
-  // What she could not send is lost with his sign-in, so the page asks first.
-  page.on('dialog', (dialog) => void dialog.accept())
   await lapseAndSignIn(['Glass'], 'Ben Okafor')
+  await expect(page.getByRole('button', { name: 'Ben Okafor', exact: true }).first()).toBeVisible()
   await expect(card(page, 'Oil')).toBeVisible()
   await expect(card(page, 'Glass')).toBeHidden()
 })

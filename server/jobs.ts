@@ -1,7 +1,12 @@
 import { db } from './db.ts'
 
+type Job = ReturnType<typeof db.jobs.need>
+
 /** How the next jobs end; the test controls change it. */
 export const jobManners = { endsAtPoll: 2, fails: false }
+
+/** A job that nobody has asked about for so long ends all the same: its tab may have been closed. */
+const patience = 10_000
 
 /**
  * Starts a long job that ends after some polls of "/async/:id". `finish` does the work then, and may give the
@@ -16,16 +21,31 @@ export function startJob(finish: () => string | null | void, giveUp = () => {}):
     result: null,
     ended: false,
   })
+  endWhenForgotten(job)
   return { async_id: job.id }
+}
+
+function end(job: Job): void {
+  if (job.ended) return
+  job.ended = true
+  try {
+    if (!job.fails) job.result = job.finish()
+  } catch (error) {
+    console.error(error)
+    job.fails = true
+  }
+  if (job.fails) job.giveUp()
+}
+
+function endWhenForgotten(job: Job): void {
+  const { polls } = job
+  setTimeout(() => db.jobs.get(job.id) === job && job.polls === polls && end(job), patience).unref()
 }
 
 export function pollJob(id: number): { done: boolean; failed: boolean; data: string | null } {
   const job = db.jobs.need(id)
   job.polls++
-  if (!job.ended && job.polls >= job.endsAtPoll) {
-    job.ended = true
-    if (job.fails) job.giveUp()
-    else job.result = job.finish()
-  }
+  if (job.polls >= job.endsAtPoll) end(job)
+  else endWhenForgotten(job)
   return { done: job.ended, failed: job.ended && job.fails, data: job.result }
 }

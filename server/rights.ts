@@ -104,7 +104,7 @@ export const canOpenProject = (user: Person, project: StoredProject): boolean =>
   project.is_public ||
   isProjectManager(user, project) ||
   projectMember(user, project) !== undefined ||
-  (project.team_members_can_observe && isNearby(user, project))
+  ((project.team_members_can_observe || project.is_template) && isNearby(user, project))
 
 export const isRoleOf = ({ owner }: StoredProject, role: Role): boolean =>
   role.owner.type === owner.type && role.owner.id === owner.id

@@ -59,6 +59,10 @@ route('projects.convert_project_to_card', 'POST', (call) => {
   for (const group of groups) demandOpen(group, board, call.user)
   project.status = 'converting'
   push.toRoom(project, 'project_status_changed', undefined, call.sid)
+  const giveUp = () => {
+    project.status = null
+    push.toRoom(project, 'project_status_changed')
+  }
   return startJob(() => {
     const card = topCardOf(project)
     enableTypes(project, projectOf(board))
@@ -72,5 +76,5 @@ route('projects.convert_project_to_card', 'POST', (call) => {
     settle(card)
     for (const come of [card, ...descendantsOf(card)]) announce(call, 'card_created', come)
     push.toUser(call.user, 'leave_project')
-  })
+  }, giveUp)
 })

@@ -71,7 +71,12 @@ export function postComment(
   const commented = { object, message: '{actor} commented on {target}', target: cardRef(card) }
   record(author, card, { verb: 'CREATE', ...commented }, others)
   if (mentioned.length) {
-    record(author, card, { verb: 'MENTION', ...commented, message: '{actor} mentionned you' }, mentioned)
+    record(
+      author,
+      card,
+      { verb: 'MENTION', ...commented, message: '{actor} mentionned you on {target}' },
+      mentioned,
+    )
   }
   announce(author, 'card_comment_posted', card, comment)
   return comment

@@ -1,6 +1,6 @@
 import type { Attribute, CardGroupType } from '../../src/services/records.ts'
 import { changeModel, rename, settle } from '../cards/rules/changes.ts'
-import { createCard } from '../cards/rules/create.ts'
+import { createCard, nextRef } from '../cards/rules/create.ts'
 import { fieldsOf, keepValue, keptValue } from '../cards/rules/fields.ts'
 import { readValue } from '../cards/rules/fieldTypes.ts'
 import { addComment, type Author } from '../cards/rules/journal.ts'
@@ -11,6 +11,7 @@ import { db, type StoredCard, type StoredProject } from '../db.ts'
 import { badRequest, Refusal } from '../refusal.ts'
 import { labelsOf } from '../search/labels.ts'
 import { cellValue, isSameName } from './cellValues.ts'
+import { restoring } from './exportedRows.ts'
 import { contextFor, fieldsFor, findGroup, groupFor, modelFor, type Target } from './targets.ts'
 
 export interface RowsImport {
@@ -39,13 +40,18 @@ export class RowsImporter {
 
   run(): string[] {
     const { table, targets } = this.wishes
+    const firstNewRef = nextRef(this.project.id)
     const placed = table.flatMap((cells, index) => {
       if (!index || cells.every((cell) => !cell.trim())) return []
       const row = index + 1
       const card = this.attempt(row, '', () => this.cardFor(cells))
       return card ? [{ card, cells, row }] : []
     })
+    // A card that was there changes only by the columns that the user has mapped.
+    const made = placed.filter(({ card }) => card.ref >= firstNewRef)
     // Only now: a cell may name a card of a later row.
+    const former = restoring(table[0], placed)
+    for (const one of made) this.attempt(one.row, '', () => former.nest(one))
     const writers = targets.map((target) => ({ column: target.column, write: this.writerFor(target) }))
     for (const { card, cells, row } of placed) {
       for (const { column, write } of writers) {
@@ -53,6 +59,8 @@ export class RowsImporter {
         if (text && write) this.attempt(row, `, “${table[0][column]}”`, () => write(card, text))
       }
     }
+    // Last, because a group sets the state of the cards that enter it.
+    for (const one of made) this.attempt(one.row, '', () => former.conclude(one))
     settle(...placed.map(({ card }) => card))
     return this.errors.sort((a, b) => a.row - b.row).map(({ text }) => text)
   }

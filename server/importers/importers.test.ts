@@ -112,6 +112,23 @@ test('a JSON export comes back with its nesting and states', async () => {
   expect((await rowsOf(copy, names)).sort()).toEqual((await rowsOf(original, names)).sort())
 })
 
+test('a spreadsheet export comes back nested, with its states and its archive', async () => {
+  const file = await (await exported('spring-launch', 'xlsx')).arrayBuffer()
+  const { fields } = (await upload('spreadsheet/discover', 'a.xlsx', file)) as { fields: [number, string][] }
+  const copy = await importFile('a.xlsx', file, [], { mapping: { [fields[0][0]]: title } })
+  const original = db.projects.first(({ slug }) => slug === 'spring-launch') as unknown as Project
+  const names = ['full title', 'state', 'is archived']
+  expect(copy.import_errors).toBeNull()
+  expect((await rowsOf(copy, names)).sort()).toEqual((await rowsOf(original, names)).sort())
+})
+
+test('a workspace stays open when an import into it fails', async () => {
+  const { id } = await importFile('a.csv', 'T\nOne', [title])
+  await post('/test/jobs', { fails: true })
+  const project = await importFile('b.csv', 'T\nTwo', [title], { project_id: id })
+  expect(project.import_errors).toEqual(['The import could not be completed'])
+})
+
 test.each([
   ['empty', ''],
   ['cut off', 'Title\n"One'],

@@ -1,5 +1,5 @@
 import { Params, type Call } from '../call.ts'
-import type { StoredProject, StoredUser } from '../db.ts'
+import type { StoredUser } from '../db.ts'
 import { readTable } from '../files/readTable.ts'
 import { backToApplication } from '../organizations/integrations.ts'
 import { projectAnswer, projectIn } from '../projects/answers.ts'
@@ -9,8 +9,9 @@ import { badRequest, forbidden, Refusal } from '../refusal.ts'
 import { demand } from '../rights.ts'
 import { route } from '../routes.ts'
 import { importCards, readExportedCards } from './exportedCards.ts'
+import { fieldsToMap } from './exportedRows.ts'
 import { RowsImporter } from './importRows.ts'
-import { runImport } from './runImport.ts'
+import { runImport, type Work } from './runImport.ts'
 import { importers, remoteLists } from './sources.ts'
 import { findContext, readMapping } from './targets.ts'
 
@@ -65,14 +66,12 @@ route('importers.list_projects', 'GET', (call) =>
 route('importers.discover', 'POST', (call) => {
   const table = tableIn(call)
   if (!table) return { error: 'The source could not be read' }
-  const fields = table[0].map((label, column) => [column, label])
+  const fields = fieldsToMap(table[0])
   if (!call.files.length) return { fields }
   const tables = [...(discovered.get(call.user) ?? []), table]
   discovered.set(call.user, tables)
   return { fields, file_id: tables.length }
 })
-
-type Work = (project: StoredProject, isNew: boolean) => string[]
 
 function rowsWork(call: Call, options: Params): Work {
   const table = tableIn(call)
@@ -116,6 +115,6 @@ route('importers.import_project', 'POST', (call) => {
   const work = (importer.require_mapping ? rowsWork : cardsWork)(call, options)
   const title = call.optionalText('title') ?? call.files.at(0)?.name.replace(/\.\w+$/, '') ?? importer.title
   const project = existing ?? createFromCall(call, { title })
-  runImport(project, call.user, () => work(project, !existing))
+  runImport(project, work, { user: call.user, isNew: !existing })
   return projectAnswer(project, call.user)
 })

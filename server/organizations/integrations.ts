@@ -88,7 +88,8 @@ export function addIntegration(orgId: number, name: string, authorized: boolean)
 route('org_integrations.create_integration', 'POST', (call) => {
   const org = orgIn(call)
   demandOrgLevel(call.user, org.id, Level.admin)
-  return addIntegration(org.id, call.text('name'), false)
+  const { name, needs_authorization } = typeNamed(call.text('name'))
+  return addIntegration(org.id, name, !needs_authorization)
 })
 
 /** There is no outside service to ask: the window closes with everything granted. */
@@ -98,17 +99,22 @@ export function backToApplication(call: Call): Redirect {
   return new Redirect(next)
 }
 
+const granted = { authorized: true, error: '' }
+
 route('org_integrations.authorize_integration', 'PAGE', (call) => {
   const org = orgIn(call)
   demandOrgLevel(call.user, org.id, Level.admin)
-  addIntegration(org.id, call.text('name'), true)
+  const name = call.text('name')
+  const lapsed = db.integrations.first((one) => one.org_id === org.id && one.name === name && !one.authorized)
+  if (lapsed) Object.assign(lapsed, granted)
+  else addIntegration(org.id, name, true)
   return backToApplication(call)
 })
 
 route('org_integrations.reauthorize_integration', 'PAGE', (call) => {
   const org = orgIn(call)
   demandOrgLevel(call.user, org.id, Level.admin)
-  Object.assign(instanceIn(call, org.id), { authorized: true, error: '' })
+  Object.assign(instanceIn(call, org.id), granted)
   return backToApplication(call)
 })
 

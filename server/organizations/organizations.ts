@@ -170,6 +170,17 @@ route('teams.list_projects', 'GET', (call) => {
 route('organizations.list_templates', 'GET', (call) =>
   projects(call, orgIn(call), ({ is_template }) => is_template),
 )
+route('template_library.list_from_org', 'GET', (call) =>
+  openProjects(call.user)
+    .filter(projectsOf(orgIn(call)))
+    .filter(({ is_template, is_archived }) => is_template && !is_archived)
+    .map((template) => ({
+      ...projectAnswer(template, call.user),
+      description: template.template_description,
+      tags: template.template_tags,
+      icon: 'magic',
+    })),
+)
 route('organizations.list_request_forms', 'GET', (call) => {
   const org = orgIn(call)
   return db.requestForms.where(({ owner }) => owner.type === 'org' && owner.id === org.id)

@@ -181,6 +181,10 @@ route('organizations.create_template', 'POST', (call) => create(call, true))
 function update(call: Call): unknown {
   const project = projectIn(call)
   demand(call.user, project, 'project', 'OPTIONS')
+  const team = db.teams.get(call.optionalNumber('team_id'))
+  if (call.value('team_id') && (project.owner.type !== 'org' || team?.org_id !== project.owner.id)) {
+    throw badRequest('No such group here')
+  }
   if (call.has('title')) rename(topCardOf(project), call.text('title'))
   if (call.flag('keep_failed_import')) Object.assign(project, { status: null, import_errors: null })
   for (const file of call.files) {

@@ -196,7 +196,11 @@ export function comment(
   }
   happened(card, user, days, { verb: 'CREATE', message: '{actor} commented on {target}', ...commented })
   if (mentionedIn(message).length) {
-    happened(card, user, days, { verb: 'MENTION', message: '{actor} mentionned you', ...commented })
+    happened(card, user, days, {
+      verb: 'MENTION',
+      message: '{actor} mentionned you on {target}',
+      ...commented,
+    })
   }
   return added
 }

@@ -49,6 +49,7 @@ export function addWorkspaces(people: People, orgs: ReturnType<typeof addOrganiz
     title: 'Support desk',
     owner: acme,
     color: '#1d5a9e',
+    guide: 'Every ticket gets a first answer **within a day**. Take the oldest one in **New** first.',
     team_members_can_observe: true,
     team_members_can_autojoin: true,
     image_cover_url: coverUrl('bread'),

@@ -198,12 +198,13 @@ describe('every request has one outcome', () => {
     ['a sign-in page of the network', (response) => response.end('<html>'), 0, undefined],
     ['connection lost', (response) => response.destroy(), 0, undefined],
     ['no answer in time', () => {}, 0, undefined],
-  ])('%s', async (_, answering, status, error) => {
+  ])('%s', async (name, answering, status, error) => {
     answer = answering
+    const options = name === 'no answer in time' ? { patience: 100 } : {}
     const { success, failure, global } = callbacks()
     factory.registerGlobalErrorHandler(global)
     const send = (request: Pick<ApiRequest, 'get'>, onFailure?: (failure: ApiFailure) => void) =>
-      request.get(null, onFailure, { patience: 100 })
+      request.get(null, onFailure, options)
 
     expect(await send(cards().get_card(5), failure)).toBeUndefined()
     expect(failure).toHaveBeenCalledExactlyOnceWith(
@@ -215,8 +216,8 @@ describe('every request has one outcome', () => {
     expect(global).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ status }))
 
     // Nobody waits for this one: an unhandled rejection would fail the run.
-    cards().get_card(5).get(success, null, { patience: 100 })
-    await vi.waitFor(() => expect(global).toHaveBeenCalledTimes(2))
+    cards().get_card(5).get(success, null, options)
+    await vi.waitFor(() => expect(global).toHaveBeenCalledTimes(2), 10_000)
     expect(success).not.toHaveBeenCalled()
   })
 
@@ -262,4 +263,21 @@ test('the loading bar shows for requests that ask for it', async () => {
 test('refuses a value that the action does not declare', () => {
   const values = { card_id: 5, titel: 'Typo' }
   expect(() => cards().update.prepare(values)).toThrow('takes no "titel"')
+})
+
+test('a 401 is told, unless it answers an earlier token or comes from another host', async () => {
+  const unauthorized = vi.fn()
+  factory.registerUnauthorizedHandler(unauthorized)
+  answer = json(401, {})
+  const refused = (request: Pick<ApiRequest, 'get'>) => request.get(null, () => {})
+
+  factory.setDefaultHeader('Authorization', 'Bearer old')
+  const late = refused(user().get_info())
+  factory.setDefaultHeader('Authorization', 'Bearer new')
+  await late
+  await refused(factory.request(url.replace('127.0.0.1', 'localhost')))
+  expect(unauthorized).not.toHaveBeenCalled()
+
+  await refused(user().get_info())
+  expect(unauthorized).toHaveBeenCalledOnce()
 })

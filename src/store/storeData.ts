@@ -45,7 +45,10 @@ export class StoreData<R extends StoredRecord> {
   }
 
   all(): R[] {
-    return Array.from(this.entries.values(), ({ record }) => record)
+    // Several times faster than `Array.from` with a function.
+    const records: R[] = []
+    for (const { record } of this.entries.values()) records.push(record)
+    return records
   }
 
   get(id: unknown): R | undefined {

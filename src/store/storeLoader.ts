@@ -126,14 +126,22 @@ export class StoreLoader<S extends AnyStore> {
   ): Promise<RecordOf<S>[]> {
     const loadAll = async () => {
       const result: RecordOf<S>[] = []
-      for (let page: string | number | null = 1; page;) {
-        const response: LoadResponse = await this._request(action, { ...params, page })
-        result.push(...(await this.storeMany(response)))
-        page = response.headers('X-Morvane-NextPage')
-      }
+      for await (const records of this._pages(action, params)) result.push(...records)
       return { result }
     }
     return tell(loadAll(), callback, errorCallback)
+  }
+
+  /** The same page by page: the next one is asked for when it is wanted. */
+  async *_pages<Params extends object>(
+    action: LoadAction<Params>,
+    params: Params,
+  ): AsyncGenerator<RecordOf<S>[], void> {
+    for (let page: string | number | null = 1; page;) {
+      const response: LoadResponse = await this._request(action, { ...params, page })
+      yield await this.storeMany(response)
+      page = response.headers('X-Morvane-NextPage')
+    }
   }
 
   /** The record of this id from memory, else from the server. */

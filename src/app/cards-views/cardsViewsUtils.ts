@@ -14,11 +14,10 @@ export class CardsViewsUtils extends Injectable('cardsViewModes') {
   readonly isUngroupedVisible = isUngroupedVisible
   readonly activateViewScroll = useDragScroll
 
-  /** Without a name, the first mode. A mode that is not known shows nothing. */
+  /** Without a name, the dashboard. A mode that is not known shows nothing. */
   getViewMode(name?: string | null): CardsViewModeDescriptor {
-    const modes = this.cardsViewModes.get()
-    const known = name === 'checklist' ? 'list' : name
-    return (known ? modes.find((mode) => mode.name === known) : modes[0]) ?? { name: '', title: '' }
+    const known = name === 'checklist' ? 'list' : name || 'report'
+    return this.cardsViewModes.get().find((mode) => mode.name === known) ?? { name: '', title: '' }
   }
 
   getViewModeFromView(view: Partial<Pick<View, 'mode'>>): CardsViewModeDescriptor {

@@ -115,6 +115,7 @@ export class NavSidebarSystemFactory extends Injectable(
           dot: () => true,
           dotColor: () => (!connectivity.offline ? 'rgb(68, 202, 104)' : '#e42f28'),
         },
+        enabled: () => live(currentUser).isAuthenticated(),
         active: () => router.currentRoute.value.name === 'account',
       },
     ]

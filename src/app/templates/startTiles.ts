@@ -5,9 +5,9 @@ import { services } from '@/app/registry'
 /** What a tile of the library shows. */
 export interface TileLook {
   title: string
-  description?: string
+  description?: string | null
   icon?: string
-  color?: string
+  color?: string | null
 }
 
 /** The ways to begin without a template: empty in one of the view modes, or with an import. */

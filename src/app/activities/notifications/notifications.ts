@@ -17,6 +17,8 @@ declare module '@/app/common/appEvents' {
   }
 }
 
+const retryDelay = 10_000
+
 type Scope = { org_id: number } | { project_id: number }
 
 /** The activities that the user has not read yet. Components follow `unread` through `live`. */
@@ -38,6 +40,7 @@ export class Notifications extends Injectable(
 
   private readonly newest = latest()
   private isChecking = false
+  private retry?: ReturnType<typeof setTimeout>
 
   updateUnreadCount(): void {
     this.unread = this.focusStore.count()
@@ -51,10 +54,15 @@ export class Notifications extends Injectable(
     const wasCounted = this.unread !== null
     const request = this.userService.list_notifications.prepare().get
     this.isChecking = true
+    clearTimeout(this.retry)
     const answer = quietly<Activity[]>(request, { ignoreLoadingBar: true })
     const unread = await this.newest(answer).catch(() => null)
     this.isChecking = false
-    if (!unread) return this.connectivity.notifyConnectionLost()
+    if (!unread) {
+      // While the push connection stands, nothing else would tell that the server is back.
+      this.retry = setTimeout(() => void this.check(), retryDelay)
+      return this.connectivity.notifyConnectionLost()
+    }
 
     const known = new Set(this.store.query().pluck('id'))
     this.store.replace(unread)
@@ -80,6 +88,7 @@ export class Notifications extends Injectable(
   /** For whoever signs in next. */
   reset(): void {
     this.newest.cancel()
+    clearTimeout(this.retry)
     this.isChecking = false
     this.store.removeAll()
     this.updateUnreadCount()

@@ -79,42 +79,49 @@ it('creates a card for each line; refused lines go back to where they were typed
   expect(client.alerts).toEqual([])
 })
 
-it('sends cards that were created without a connection once, in order', async () => {
-  const client = await open()
-  const { board, group, titlesIn } = someCard(client)
-  const { cardActions, cardGroupStore, cardStore, offlineSync } = client.services
-  const before = titlesIn(group)
-  client.connectivity.offline = true
-  cardActions.createMany(board, 'One\nTwo', group)
-  cardActions.createMany(board, 'Three', group)
-  const expected = [...before, 'One', 'Two', 'Three']
-  expect(titlesIn(group)).toEqual(expected)
+it.each(['cards', 'groups'])(
+  'sends cards that were created offline once, in order, while %s load',
+  async (list) => {
+    const client = await open()
+    const { board, group, titlesIn } = someCard(client)
+    const { cardActions, cardGroupStore, cardStore, offlineSync } = client.services
+    const before = titlesIn(group)
+    client.connectivity.offline = true
+    cardActions.createMany(board, 'One\nTwo', group)
+    cardActions.createMany(board, 'Three', group)
+    const expected = [...before, 'One', 'Two', 'Three']
+    expect(titlesIn(group)).toEqual(expected)
 
-  client.connectivity.offline = false
-  // As an open board does.
-  await cardGroupStore.loader().loadAllAvailableForCard(board)
-  await cardStore.loader().loadAllCardsOf(client.project)
+    client.connectivity.offline = false
+    // As an open board does.
+    await cardGroupStore.loader().loadAllAvailableForCard(board)
+    await cardStore.loader().loadAllCardsOf(client.project)
 
-  // The server takes the first cards, but nobody hears its answer.
-  const { fetch } = globalThis
-  const cut = vi.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
-    const answer = await fetch(...request)
-    if (request[1]?.method !== 'POST') return answer
-    cut.mockRestore()
-    throw new TypeError('The connection is gone')
-  })
-  await offlineSync.sync()
-  offlineSync.cancelReplay()
-  expect(offlineSync.queue).toHaveLength(2)
-  await offlineSync.sync()
-  expect(offlineSync.queue).toHaveLength(0)
+    // The server takes the first cards, but nobody hears its answer.
+    const { fetch } = globalThis
+    const cut = vi.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
+      const answer = await fetch(...request)
+      if (request[1]?.method !== 'POST') return answer
+      cut.mockRestore()
+      throw new TypeError('The connection is gone')
+    })
+    await offlineSync.sync()
+    offlineSync.cancelReplay()
+    expect(offlineSync.queue).toHaveLength(2)
+    // Either list knows of cards that still wait here.
+    if (list === 'cards') await cardStore.loader().loadAllCardsOf(client.project)
+    else await cardGroupStore.loader().loadAllAvailableForCard(board)
+    await offlineSync.sync()
+    expect(offlineSync.queue).toHaveLength(0)
 
-  expect(titlesIn(group)).toEqual(expected)
-  const here = stateOf(client.services, client.project)
-  await cardStore.loader().loadAllCardsOf(client.project)
-  await cardGroupStore.loader().loadAllAvailableForCard(board)
-  expect(stateOf(client.services, client.project)).toEqual(here)
-})
+    expect(titlesIn(group)).toEqual(expected)
+    await expect.poll(() => group.nb_cards, { timeout: 15_000 }).toBe(expected.length)
+    const here = stateOf(client.services, client.project)
+    await cardStore.loader().loadAllCardsOf(client.project)
+    await cardGroupStore.loader().loadAllAvailableForCard(board)
+    expect(stateOf(client.services, client.project)).toEqual(here)
+  },
+)
 
 it('shows cards that wait from before a restart, once', async () => {
   const client = await open()

@@ -37,7 +37,7 @@ export function fieldItems({ card, project, options, isArchived }: CardMenu): Se
     !options.hideGroupTypes &&
     rolePermissions.canEditCard(project, card.id) &&
     rolePermissions.isAllowedInProjectFuzzy(project, 'card_group', 'MOVE_CARDS') &&
-    rolePermissions.canAddCard(project, card.parent_id) &&
+    rolePermissions.canAddCard(project) &&
     groupTypesMenuFactory.get({ card })
   const types =
     options.editable &&

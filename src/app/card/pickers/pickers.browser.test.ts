@@ -71,11 +71,29 @@ test('results are sorted, choose their first card and refuse archived ones', asy
   await expect.element(chosenRow()).toHaveTextContent('Spring launch')
 })
 
+/** The pages that searches ask for, for the test to answer; each search has so many. */
+function heldPages(count: number) {
+  const asked: { resolve(cards: Card[]): void; reject(failure: Error): void }[] = []
+  vi.spyOn(cardStore.loader(), 'searchPages').mockImplementation(async function* () {
+    for (let page = 0; page < count; page++)
+      yield await new Promise<Card[]>((resolve, reject) => asked.push({ resolve, reject }))
+  })
+  return asked
+}
+
+test('the first page of a search can be chosen from, and the last one leaves that choice alone', async () => {
+  const pages = heldPages(2)
+  void open(cardBrowserModal.open(project.owner))
+  await search('box')
+  pages[0].resolve([cardStore.get(12)])
+  await row('Print the box').click()
+  pages[1].resolve([cardStore.get(11)])
+  await expect.poll(titles).toEqual(['Fold a box', 'Print the box'])
+  await expect.element(chosenRow()).toHaveTextContent('Print the box')
+})
+
 test('a slow older search never replaces a newer one, and a failed one says why', async () => {
-  const searches: { resolve(cards: Card[]): void; reject(failure: Error): void }[] = []
-  vi.spyOn(cardStore.loader(), 'search').mockImplementation(
-    () => new Promise((resolve, reject) => searches.push({ resolve, reject })),
-  )
+  const searches = heldPages(1)
   void open(cardBrowserModal.open(project.owner))
   for (const text of ['old', 'new']) await search(text)
   searches[1].resolve([cardStore.get(12)])

@@ -54,8 +54,9 @@ export class CardStore extends CardScopes {
   confirmTemporaryCard(card: Card, answer: Card): Card {
     const saved = { ...answer, _temp: undefined, offline: undefined }
     return this.transaction(() => {
-      // A list that was loaded meanwhile brought the card, counted.
+      // A list that was loaded meanwhile brought the card. Whether its board and groups count it cannot be told here.
       if (this.exists(answer.id)) {
+        this.stirred.parents.add(answer.parent_id!)
         this.remove(card)
         return this.update(saved)
       }

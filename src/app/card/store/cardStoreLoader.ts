@@ -3,6 +3,8 @@ import { withServices } from '@/app/registry'
 import type { BoardPayload, Card, Id, LinkedCard, Project } from '@/services/records'
 import {
   Matchers,
+  nextTask,
+  session,
   StoreLoader,
   tell,
   type LoadAction,
@@ -162,6 +164,11 @@ export class CardStoreLoader extends withServices(
     return this._loadPages(this.searchService.search, params, callback, fail)
   }
 
+  /** For those who show the first cards while the others are on their way. */
+  searchPages(query: string) {
+    return this._pages(this.searchService.search, { filters: query, sort: 'smart' })
+  }
+
   searchOrg(org: { id: number }, query: string, callback?: OnCards, fail?: Fail) {
     const params = { org_id: org.id, filters: query, sort: 'smart' }
     return this._loadPages(this.organizationsService.search, params, callback, fail)
@@ -195,6 +202,8 @@ export class CardStoreLoader extends withServices(
         await this.sideLoad(cards)
         result.push(...this.store.takeOver(cards.map(withoutProject)))
         page = response.headers('X-Morvane-NextPage')
+        // Storing and drawing a page is enough for one task.
+        if (page) await session.during(nextTask())
       }
       const listed = new Set(result)
       // A workspace keeps its top-level card.

@@ -43,5 +43,4 @@ export interface CardsViewModeProps<Wrapped = WrappedView> {
   onChange?: (options: ModeOptions) => void
 }
 
-/** The first one is what a view shows that names no mode. */
 export const cardsViewModes = new ExtensionList<CardsViewModeDescriptor[]>(() => [])

@@ -1,5 +1,6 @@
 export { default as EditFrame } from './EditFrame.vue'
 export { keptInput } from './keptInput'
+export { mergeEdits } from './mergeEdits'
 export { default as PanelHost } from './PanelHost.vue'
 export { default as PanelList } from './PanelList.vue'
 export { default as PanelPage } from './PanelPage.vue'

@@ -1,3 +1,4 @@
+import { promiseTimeout } from '@vueuse/core'
 import { onScopeDispose, shallowRef } from 'vue'
 import { session } from '@/store'
 import { Deferred } from '../deferred'
@@ -23,7 +24,7 @@ export function useDelayedChoice<Value>(
   onScopeDispose(left.settle)
 
   async function send(choice: { value: Value }, before: Promise<unknown>): Promise<void> {
-    await Promise.race([new Promise((resolve) => setTimeout(resolve, DELAY)), left.promise])
+    await Promise.race([promiseTimeout(DELAY), left.promise])
     await before
     if (session.number !== number) return
     const [{ status }] = await Promise.allSettled([

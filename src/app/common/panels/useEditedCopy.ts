@@ -15,7 +15,7 @@ export interface EditedCopy<Copy> {
   edit(record: Copy): void
   cancel(): void
   /** Ends the editing once the server has agreed. The write reports a refusal itself; the copy stays then. */
-  save(write: (copy: Copy) => Promise<unknown>): void
+  save(write: (copy: Copy, original: Copy) => Promise<unknown>): void
 }
 
 /**
@@ -53,7 +53,7 @@ export function useEditedCopy<Copy extends object>(name: string): EditedCopy<Cop
       if (!edit || edit.isSaving) return
       edit.isSaving = true
       // Stores may take over what a write is given, and must get nothing reactive.
-      write(JSON.parse(JSON.stringify(edit.copy)) as Copy).then(
+      write(JSON.parse(JSON.stringify(edit.copy)) as Copy, JSON.parse(edit.original) as Copy).then(
         () => {
           if (current.value === edit) current.value = undefined
         },

@@ -1,3 +1,4 @@
+import { appEvents } from '@/app/common/appEvents'
 import { services } from '@/app/registry'
 import type { Id, Project } from '@/services/records'
 import { offMany, session, type Off } from '@/store'
@@ -30,6 +31,11 @@ export class SecondLook {
     this.stopFollowing = offMany([
       tarselServiceFactory.traffic.on('reading', () => (this.hasAsked ||= this.news > 0)),
       tarselServiceFactory.traffic.on('writing', () => this.hearWrite()),
+      // Lists that came while a write waited may have counted it, or brought its cards uncounted.
+      appEvents.on('offlineSyncEnd', () => {
+        this.doubt()
+        this.soon()
+      }),
       cardStore.on('unlocked', ({ id, _temp }) => _temp || doubts.cards.add(id)),
       cardGroupStore.on(['inserted', 'updated', 'removed'], (group) => doubts.groups.add(group)),
     ])

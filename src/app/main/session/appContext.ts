@@ -236,7 +236,9 @@ export class AppContext extends Base {
   }
 
   private showPins(isInFocus: (card: Card) => boolean = () => true): void {
-    this.pinnedCardStore = this.cardStore.scoped({ is_pinned: true, ...active }).scoped(isInFocus)
+    this.pinnedCardStore = this.cardStore.scoped(
+      (card) => card.is_pinned === true && card.is_archived === false && isInFocus(card),
+    )
   }
 
   private listTeams(): void {

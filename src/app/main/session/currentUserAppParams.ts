@@ -1,3 +1,4 @@
+import { write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 
 declare module '@/app/registry' {
@@ -17,7 +18,8 @@ export class CurrentUserAppParams extends Injectable('currentUser', 'userService
       return
     }
     currentUser.set({ app_params })
-    void this.userService.update_app_params(params, !reset).put(null, () => {})
+    // A preference that the server misses is not worth an alert.
+    void write({ send: this.userService.update_app_params(params, !reset).put, failed: () => {} })
   }
 
   set(key: string, value: unknown): void {

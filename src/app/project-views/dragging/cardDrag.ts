@@ -80,8 +80,8 @@ export function cardDragOptions(settings: CardDragSettings): DragOptions<Card, C
     },
     over: enter,
     sort({ pointer: { x, y } }) {
-      if (list?.updateScroll(x, y)) board.helper.resetCacheSpeed()
-      else if (board.helper.updateScroll(x, y)) list?.resetCacheSpeed()
+      if (list?.updateScroll(x, y)) board.helper?.resetCacheSpeed()
+      else if (board.helper?.updateScroll(x, y)) list?.resetCacheSpeed()
     },
     update(drag) {
       // What is sorted by something else has no place to choose.

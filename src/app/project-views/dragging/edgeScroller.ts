@@ -9,9 +9,12 @@ export const geometryOf = ({ size, grab }: Pick<DragState, 'size' | 'grab'>) => 
 
 /** Scrolls a board while something is carried to its edges. */
 export function edgeScroller({ viewport, edges, turnPage }: EdgeScrolling) {
-  const helper = new DragScrollHelper()
+  // Made for a drag: to measure its area any earlier would lay out a board that is only half drawn.
+  let helper: DragScrollHelper | undefined
   return {
-    helper,
+    get helper() {
+      return helper
+    },
     start(drag: Pick<DragState, 'size' | 'grab'>): void {
       const scrollable = viewport()
       const isPhone = screenSize.isXS()
@@ -20,18 +23,18 @@ export function edgeScroller({ viewport, edges, turnPage }: EdgeScrolling) {
       const isTall = !edges.x && drag.size.height > scrollable.clientHeight / 2
       // Only the edges turn pages now.
       scrollable.style.scrollSnapType = 'none'
-      helper.update('options', {
+      helper?.reset()
+      helper = new DragScrollHelper({
         scrollable,
         tolerance: isPhone || isTall ? 'cursor' : 'border',
         threshold: { left: x, right: x, top: y, bottom: y },
         scroll: isPhone ? turnPage : undefined,
+        draggable: geometryOf(drag),
       })
-      helper.update('scrollable')
-      helper.update('draggable', geometryOf(drag))
     },
     stop(): void {
       viewport().style.scrollSnapType = ''
-      helper.reset()
+      helper?.reset()
     },
   }
 }

@@ -18,7 +18,7 @@ export function groupDragOptions(settings: GroupDragSettings): DragOptions<CardG
     axis,
     overlap: 0.3,
     start: (drag) => board.start(drag),
-    sort: ({ pointer: { x, y } }) => void board.helper.updateScroll(x, y),
+    sort: ({ pointer: { x, y } }) => void board.helper?.updateScroll(x, y),
     stop({ cancelled, index, item, source, startIndex }) {
       board.stop()
       const position = cancelled ? undefined : positionAmongGroups(source.items(), startIndex, index)

@@ -11,11 +11,14 @@ import { modeOptions, optionTick } from './modeMenuItems'
 export const boardDateFields = (): Attribute[] =>
   live(services.boardContext.getModelStore()).getAttributesFromModels({ type: 'date' }).toArray()
 
-function fieldTick({ id, name }: Attribute, index: number): MenuItemSpec {
-  const isChosen = () => {
-    const chosen = modeOptions().get('activeDatesAttrId')
-    return chosen ? chosen === id : index === 0
-  }
+/** The first, unless the view names another that still exists. */
+export function activeDateField(): Attribute | undefined {
+  const [all, chosen] = [boardDateFields(), modeOptions().get('activeDatesAttrId')]
+  return all.find(({ id }) => id === chosen) ?? all.at(0)
+}
+
+function fieldTick({ id, name }: Attribute): MenuItemSpec {
+  const isChosen = () => activeDateField()?.id === id
   return {
     label: name,
     checkbox: true,

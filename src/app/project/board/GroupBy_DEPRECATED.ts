@@ -1,5 +1,6 @@
 import { computed } from 'vue'
 import { _ } from '@/app/common/translation'
+import { live } from '@/app/live'
 import { services, type Services } from '@/app/registry'
 import type { Attribute, CardGroupType, CardModel, GroupBySpec, Id } from '@/services/records'
 import { isEqual, type Filters, type Off } from '@/store'
@@ -119,8 +120,10 @@ export class GroupBy_DEPRECATED {
     const { attribute, groupType, inModels, store } = this
     if (attribute && services.attributeTypes.get(attribute.type)?.defaultValueIsUngrouped) return () => false
     const models = new Set<Id | null>(inModels.map(({ id }) => id))
+    // Asking the store for each of thousands of cards takes much longer.
+    const held = computed(() => new Set(live(store).query().pluck<Id>('id')))
     return {
-      ...(groupType && { groups: (groups) => !groups?.some(({ id }) => store.exists(id)) }),
+      ...(groupType && { groups: (groups) => !groups?.some(({ id }) => held.value.has(id)) }),
       ...(attribute && { attributes: (values) => !values?.some(({ id }) => id === attribute.id) }),
       ...(attribute && !attribute.model_is_base && { model_id: (id) => models.has(id ?? null) }),
     }

@@ -36,10 +36,11 @@ export class ProjectNavSidebarFactory extends Injectable(
     const parent = board.path.at(-1)
     // The draft of a saved view shows as that view, as long as there is one.
     const views = context.getViewStore().scoped(({ from_view_id }) => !this.viewStore.tryGet(from_view_id))
-    // A link to a board would show it twice.
-    const boards = this.cardStore
-      .scopedByProject(project)
-      .scoped(({ parent_id, board_created, is_link }) => !!parent_id && board_created && !is_link)
+    const cards = this.cardStore.scopedByProject(project)
+    // Few cards are boards, so that is asked first. A link to a board would show it twice.
+    const boards = this.cardStore.scoped(
+      (card) => card.board_created && !!card.parent_id && !card.is_link && cards.match(card),
+    )
     return {
       header: [{ type: 'project-page-header', options: { context } }],
       fixedContent: [

@@ -27,7 +27,7 @@ export function useShare({ objectId: id, objectType }: Shared) {
     else if (viewStore.exists(id)) viewStore.update({ id, share_token })
   }
 
-  const share = () =>
+  const share = (done: () => void) =>
     write({
       send: share_objectsService.create.prepare({
         project_id: project.id,
@@ -35,6 +35,7 @@ export function useShare({ objectId: id, objectType }: Shared) {
         object_id: id,
       }).post,
       save: ({ token }: ShareLink) => keep(token),
+      done,
     })
 
   const unshare = (done: () => void) =>

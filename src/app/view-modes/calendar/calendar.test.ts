@@ -6,6 +6,8 @@ import dayjs from '@/app/common/dates/dayjs'
 import { replaceService, services } from '@/app/registry'
 import { fillStores } from '@/gallery/examples/cards'
 import type { Card, CardGroup } from '@/services/records'
+import { writeCardDates } from '../dates/cardDates'
+import { dayFrom } from '../dates/days'
 import type { CalendarEvent } from './calendarEvent'
 import { thinOut } from './crowding'
 import { eventInput } from './eventInputs'
@@ -110,27 +112,33 @@ describe('placing cards', () => {
   })
 })
 
+it('leaves it to the server to date a mirror whose card is not here', async () => {
+  const setAttribute = vi.fn((_card, _field, _value, done: () => void) => done())
+  replaceService('cardActions', { setAttribute })
+  const mirror = dated(1, {}, { is_link: true, link_id: 9999 })
+  const field = { id: DUE, name: 'Due', type: 'date' }
+  expect(await writeCardDates(mirror, field, { end: dayjs('2024-03-12') })).toBe(true)
+  expect(setAttribute.mock.calls[0].slice(0, 3)).toEqual([mirror, DUE, { start: null, end: '2024-03-12' }])
+})
+
 it('counts what a crowded day leaves out, and shows it when asked', () => {
   const cards = Array.from({ length: 200 }, (_, id) => dated(id, { [DUE]: '2024-03-05' }))
   cards.push(
     dated(200, { [DUE]: { start: '2024-03-04', end: '2024-03-06' } }),
     dated(201, { [DUE]: '2024-03-07' }),
   )
-  const events = cards.flatMap((card) => calendarWidget.cardToEvents(card))
+  const { scheduled } = placeCards(cards, { period: march(), editable: true })
+  const day = (date: number) => dayFrom(2024, 2, date)
   const thin = (...unfolded: number[]) =>
-    thinOut(events, {
+    thinOut(scheduled, {
       period: march(),
       perDay: 2,
-      unfolded: new Set(unfolded),
-      isKept: ({ cardId }) => cardId === 99,
+      unfolded: new Set(unfolded.map(day)),
+      isKept: ({ card }) => card.id === 99,
     })
 
-  expect(thin().shown.map(({ cardId }) => cardId)).toEqual([0, 1, 99, 201])
-  expect(thin().crowded).toMatchObject([
-    { index: 3, hidden: 1 },
-    { index: 4, hidden: 198 },
-    { index: 5, hidden: 1 },
-  ])
-  expect(thin(4).shown).toHaveLength(202)
-  expect(thin(4).crowded).toMatchObject([{ index: 4, hidden: 0 }])
+  expect(thin().shown.map(({ card }) => card.id)).toEqual([200, 0, 99, 201])
+  expect(thin().crowded).toMatchObject([{ day: day(5), hidden: 198 }])
+  expect(thin(5).shown).toHaveLength(202)
+  expect(thin(5).crowded).toMatchObject([{ day: day(5), hidden: 0 }])
 })

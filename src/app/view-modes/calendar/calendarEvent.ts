@@ -21,6 +21,8 @@ export interface CalendarEvent {
   borderColor?: string
 }
 
+export type EventDates = Pick<CalendarEvent, 'allDay' | 'start' | 'end'>
+
 export interface PlacedCard {
   card: Card
   event: CalendarEvent

@@ -1,7 +1,9 @@
 import type { CalendarOptions } from '@fullcalendar/vue3'
 import { joinClassNames as join } from '@fullcalendar/vue3'
 import '@fullcalendar/vue3/skeleton.css'
+import dayjs from '@/app/common/dates/dayjs'
 import { iconClass } from '@/app/common/icons'
+import { services } from '@/app/registry'
 import { eventContent } from './eventInputs'
 import './calendar.css'
 
@@ -20,7 +22,11 @@ export const calendarLook: CalendarOptions = {
   buttonClass: ({ isSelected, isIconOnly }) =>
     join('button', isSelected && 'is-active', isIconOnly && 'mod-icon'),
   viewClass: 'calendar-grid',
-  dayHeaderClass: 'calendar-weekday',
+  dayHeaderClass: ({ isToday }) => join('calendar-weekday', isToday && 'is-today'),
+  // In narrow columns the library would leave a week without any date.
+  views: {
+    dayGridWeek: { dayHeaderContent: ({ date }) => services.dateFormatter.format(dayjs(date), 'ddd D') },
+  },
   dayHeaderAlign: 'center',
   dayHeaderDividerClass: 'calendar-divider',
   dayRowClass: 'calendar-week',

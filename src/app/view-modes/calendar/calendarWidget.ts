@@ -7,15 +7,13 @@ import { safeColor } from '@/app/common/safe'
 import { Injectable } from '@/app/registry'
 import type { Card, CardGroup } from '@/services/records'
 import { dateValueOf } from '../dates/cardDates'
-import type { CalendarEvent, EventField } from './calendarEvent'
+import type { CalendarEvent, EventDates, EventField } from './calendarEvent'
 
 declare module '@/app/registry' {
   interface Services {
     calendarWidget: CalendarWidget
   }
 }
-
-type EventDates = Pick<CalendarEvent, 'allDay' | 'start' | 'end'>
 
 export function eventDates(value: DateValue | null | undefined): EventDates {
   const texts = endsOf(value)

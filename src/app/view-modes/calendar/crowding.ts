@@ -1,51 +1,54 @@
-import type { Dayjs } from 'dayjs'
-import { isMidnight, type CalendarEvent, type Period } from './calendarEvent'
+import { dayOf, type Day } from '../dates/days'
+import { isMidnight, type EventDates, type Period } from './calendarEvent'
 
 /** Up to so many events, a period shows them all. */
 const CROWD = 150
 
 /** A day that holds more than it has room for. */
 export interface CrowdedDay {
-  /** Counted from the start of the period. */
-  index: number
+  day: Day
   /** How many events are left out; none when it is unfolded. */
   hidden: number
 }
 
-export interface Room {
+interface Room<Entry> {
   period: Period
   perDay: number
-  /** The days that show all their events, by index. */
-  unfolded: ReadonlySet<number>
+  /** The days that show all their events. */
+  unfolded: ReadonlySet<Day>
   /** Shown however full its days are. */
-  isKept: (event: CalendarEvent) => boolean
+  isKept: (entry: Entry) => boolean
 }
 
-/** Counts by the calendar, whatever the length of a day. */
-const dayOf = (date: Dayjs) => Date.UTC(date.year(), date.month(), date.date()) / 86_400_000
-
 /** The library lays out even the events that it hides: in a crowd it gets only those that show. */
-export function thinOut(events: CalendarEvent[], { period, perDay, unfolded, isKept }: Room) {
-  if (events.length <= CROWD) return { shown: events, crowded: [] }
+export function thinOut<Entry extends { dates?: EventDates }>(
+  entries: Entry[],
+  { period, perDay, unfolded, isKept }: Room<Entry>,
+): { shown: Entry[]; crowded: CrowdedDay[] } {
+  if (entries.length <= CROWD) return { shown: entries, crowded: [] }
   const origin = dayOf(period.start)
   const days = Array.from({ length: dayOf(period.stop) - origin }, (_, index) => ({
-    index,
+    day: origin + index,
     shown: 0,
     hidden: 0,
   }))
 
-  const shown = events.filter((event) => {
-    if (!event.start) return false
-    const first = dayOf(event.start) - origin
-    const last = event.end
-      ? Math.max(dayOf(event.end) - Number(isMidnight(event.end)) - origin, first)
-      : first
-    const own = days.slice(Math.max(first, 0), Math.max(last + 1, 0))
-    const shows =
-      isKept(event) || own.some(({ index }) => unfolded.has(index)) || own.every((day) => day.shown < perDay)
-    for (const day of own) day[shows ? 'shown' : 'hidden']++
-    return shows
+  const stays = entries.flatMap((entry) => {
+    if (!entry.dates?.start) return []
+    const { start, end } = entry.dates
+    const first = dayOf(start) - origin
+    const last = end ? Math.max(dayOf(end) - Number(isMidnight(end)) - origin, first) : first
+    return { entry, own: days.slice(Math.max(first, 0), Math.max(last + 1, 0)) }
   })
-  const crowded: CrowdedDay[] = days.filter(({ index, hidden }) => hidden || unfolded.has(index))
-  return { shown, crowded }
+  // The long ones first: one full day would hide them on all their empty ones.
+  stays.sort((a, b) => b.own.length - a.own.length)
+
+  const shown: Entry[] = []
+  for (const { entry, own } of stays) {
+    const shows =
+      isKept(entry) || own.some(({ day }) => unfolded.has(day)) || own.every((day) => day.shown < perDay)
+    for (const day of own) day[shows ? 'shown' : 'hidden']++
+    if (shows) shown.push(entry)
+  }
+  return { shown, crowded: days.filter(({ day, hidden }) => hidden || unfolded.has(day)) }
 }

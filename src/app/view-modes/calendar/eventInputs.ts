@@ -1,18 +1,11 @@
 import type { EventApi, EventDisplayInfo, EventInput } from '@fullcalendar/vue3'
 import { iconClass } from '@/app/common/icons'
-import { _ } from '@/app/common/translation'
-import { isMidnight, type CalendarEvent, type Period } from './calendarEvent'
-import type { CrowdedDay } from './crowding'
+import { isMidnight, type CalendarEvent } from './calendarEvent'
 
 /** What one of the library's events stands for. */
-interface Meaning {
-  event?: CalendarEvent
-  crowdedDay?: CrowdedDay
-}
+export const eventOf = ({ extendedProps }: EventApi) => extendedProps.event as CalendarEvent
 
-export const meaningOf = ({ extendedProps }: EventApi) => extendedProps as Meaning
-
-export function eventInput(event: CalendarEvent, isSelected = false): EventInput {
+export function eventInput(event: CalendarEvent): EventInput {
   const { title, allDay, start, end, editable, classNames, borderColor } = event
   // The library cuts the end of whole days back to midnight, which would lose a last day that has a time.
   const stop = allDay && end && !isMidnight(end) ? end.add(1, 'day').startOf('day') : end
@@ -22,27 +15,17 @@ export function eventInput(event: CalendarEvent, isSelected = false): EventInput
     start: start?.toDate(),
     end: stop?.toDate(),
     editable,
-    className: [...classNames, ...(isSelected ? ['is-selected'] : [])].join(' '),
+    className: classNames.join(' '),
     color: borderColor,
     extendedProps: { event, rank: event.groupId === undefined ? 1 : 0 },
   }
 }
 
-/** Stands last in its day, and unfolds or folds it. */
-export const crowdedDayInput = (crowdedDay: CrowdedDay, { start }: Period): EventInput => ({
-  title: crowdedDay.hidden ? `+${crowdedDay.hidden}` : _('Show less'),
-  allDay: true,
-  start: start.add(crowdedDay.index, 'day').toDate(),
-  editable: false,
-  className: 'calendar-more',
-  extendedProps: { crowdedDay, rank: 2 },
-})
-
 const element = (className: string, textContent = '') =>
   Object.assign(document.createElement('span'), { className, textContent })
 
 export function eventContent({ event, timeText }: EventDisplayInfo) {
-  const isGroup = meaningOf(event).event?.groupId !== undefined
+  const isGroup = eventOf(event).groupId !== undefined
   const ref = (!isGroup && /^#\d+ /.exec(event.title)?.[0]) || ''
   const label = element('calendar-event-label')
   label.title = event.title

@@ -2,7 +2,7 @@ import type { DateValue } from '@/app/common/dates/dateValue'
 import { services } from '@/app/registry'
 import type { Attribute, Card, FieldValue } from '@/services/records'
 import { remembering } from '../dates/remembering'
-import type { CalendarEvent, EventField, Period, PlacedCard } from './calendarEvent'
+import type { CalendarEvent, EventDates, EventField, Period, PlacedCard } from './calendarEvent'
 import { eventDates } from './calendarWidget'
 
 interface Placing {
@@ -12,15 +12,29 @@ interface Placing {
   editable: boolean
 }
 
+/** Of thousands of cards a few dozen show: an event is made when it is asked for. */
+class Placed implements PlacedCard {
+  constructor(
+    readonly card: Card,
+    private readonly editable: boolean,
+    private readonly date?: { field: EventField; dates: EventDates },
+  ) {}
+
+  get dates(): EventDates | undefined {
+    return this.date?.dates
+  }
+
+  get event(): CalendarEvent {
+    const event = services.calendarWidget.cardToEvent(this.card, this.date?.field, this.dates)
+    event.editable &&= this.editable
+    return event
+  }
+}
+
 /** An event for each date in the period, and one for each card without any date. Other cards are in neither list. */
 export function placeCards(cards: readonly Card[], { period, fieldIds, editable }: Placing) {
-  const { calendarWidget, cardModelStore } = services
-  const scheduled: PlacedCard[] = []
-  const undated: Card[] = []
-  function place(card: Card, event: CalendarEvent): PlacedCard {
-    event.editable &&= editable
-    return { card, event }
-  }
+  const scheduled: Placed[] = []
+  const unscheduled: Placed[] = []
 
   const isRead = ({ id, type }: FieldValue) => fieldIds?.includes(id) ?? type === 'date'
   function read(value: DateValue) {
@@ -34,25 +48,21 @@ export function placeCards(cards: readonly Card[], { period, fieldIds, editable 
   const [fields, values] = [remembering<EventField>(), remembering<ReturnType<typeof read>>()]
 
   for (const card of cards) {
-    const entries = card.attributes.filter(isRead)
-    let isDated = false
-    for (const { id, value: stored } of entries) {
-      const value = stored as DateValue | null
+    let [hasField, isDated] = [!!fieldIds?.length, false]
+    for (const entry of card.attributes) {
+      if (!isRead(entry)) continue
+      hasField = true
+      const value = entry.value as DateValue | null
       const found =
         value && values(typeof value === 'string' ? value : `${value.start} ${value.end}`, () => read(value))
       if (!found) continue
       isDated = true
       if (!found.shows) continue
-      const field = fields(String(id), () => cardModelStore.getAttribute(id) ?? { id })
-      scheduled.push(place(card, calendarWidget.cardToEvent(card, field, found.dates)))
+      const { id } = entry
+      const field = fields(String(id), () => services.cardModelStore.getAttribute(id) ?? { id })
+      scheduled.push(new Placed(card, editable, { field, dates: found.dates }))
     }
-    if (!isDated && (fieldIds ?? entries).length) undated.push(card)
+    if (hasField && !isDated) unscheduled.push(new Placed(card, editable))
   }
-  return {
-    scheduled,
-    /** Made when asked for: the days are drawn without them. */
-    get unscheduled() {
-      return undated.map((card) => place(card, calendarWidget.cardToEvent(card)))
-    },
-  }
+  return { scheduled, unscheduled }
 }

@@ -1,13 +1,14 @@
 import type { EventInput, EventSourceFuncInfo } from '@fullcalendar/vue3'
 import { refDebounced } from '@vueuse/core'
-import { computed, shallowReactive, shallowRef, watch } from 'vue'
+import { computed, proxyRefs, shallowReactive, shallowRef, watch } from 'vue'
 import dayjs from '@/app/common/dates/dayjs'
 import { useServices } from '@/app/registry'
 import { useScreen } from '@/app/screen'
 import type { Id } from '@/services/records'
+import type { Day } from '../dates/days'
 import type { CalendarEvent, Period } from './calendarEvent'
 import { thinOut } from './crowding'
-import { crowdedDayInput, eventInput } from './eventInputs'
+import { eventInput } from './eventInputs'
 import { placeCards } from './placeCards'
 import type { CalendarWidgetProps } from './widgetProps'
 
@@ -17,7 +18,7 @@ const PER_DAY = { month: 3, week: 20 }
 export function useEvents(props: CalendarWidgetProps, refetch: () => void) {
   const { calendarWidget } = useServices()
   const period = shallowRef<Period>()
-  const unfolded = shallowReactive(new Set<number>())
+  const unfolded = shallowReactive(new Set<Day>())
   /** Cards that the user has moved: they don't vanish into a crowded day. */
   const moved = shallowReactive(new Set<Id | undefined>())
   /** Gestures and writes under way. New events would take away the one that is held, or show its old date. */
@@ -37,25 +38,25 @@ export function useEvents(props: CalendarWidgetProps, refetch: () => void) {
     (lists) => lists && props.onEventSourceUpdate?.(lists.scheduled, lists.unscheduled),
   )
 
-  const inputs = computed(() => {
-    if (!placed.value) return []
-    const shownPeriod = period.value!
-    const { selectedCardId } = props
-    const isSelected = ({ cardId }: CalendarEvent) => cardId !== undefined && cardId === selectedCardId
+  const thinned = computed(() => {
+    if (!placed.value) return { shown: [], crowded: [] }
+    const { start, stop } = period.value!
     // Plain copies: the reactive sets would keep track of every question.
-    const kept = new Set(moved)
-    const groups = (props.groups ?? []).map((group) => calendarWidget.groupToEvent(group))
-    const { shown, crowded } = thinOut([...groups, ...placed.value.scheduled.map(({ event }) => event)], {
-      period: shownPeriod,
-      perDay: shownPeriod.stop.diff(shownPeriod.start, 'day') > 7 ? PER_DAY.month : PER_DAY.week,
-      unfolded: new Set(unfolded),
-      isKept: (event) => kept.has(event.cardId) || isSelected(event),
+    const kept = new Set([...moved, props.selectedCardId])
+    const groups = (props.groups ?? []).map((group) => {
+      const event = calendarWidget.groupToEvent(group)
+      return { card: undefined, event, dates: event }
     })
-    return [
-      ...shown.filter(({ start }) => start).map((event) => eventInput(event, isSelected(event))),
-      ...crowded.map((day) => crowdedDayInput(day, shownPeriod)),
-    ]
+    return thinOut([...groups, ...placed.value.scheduled], {
+      period: { start, stop },
+      perDay: stop.diff(start, 'day') > 7 ? PER_DAY.month : PER_DAY.week,
+      unfolded: new Set(unfolded),
+      isKept: ({ card }) => !card || kept.has(card.id),
+    })
   })
+  const inputs = computed(() =>
+    thinned.value.shown.filter(({ dates }) => dates?.start).map(({ event }) => eventInput(event)),
+  )
 
   // Most changes of cards change nothing here.
   const content = computed(() => JSON.stringify(inputs.value))
@@ -72,7 +73,7 @@ export function useEvents(props: CalendarWidgetProps, refetch: () => void) {
     }
     handed = content.value
     if (!props.eventSource) return show(inputs.value)
-    props.eventSource(start, stop, 'local', (events) => show(events.map((event) => eventInput(event))))
+    props.eventSource(start, stop, 'local', (events) => show(events.map(eventInput)))
   }
 
   const hold = () => void holds.value++
@@ -90,6 +91,7 @@ export function useEvents(props: CalendarWidgetProps, refetch: () => void) {
     }
   }
 
-  const toggleDay = (index: number) => void (unfolded.delete(index) || unfolded.add(index))
-  return { fetch, hold, release, whileSaving, toggleDay }
+  const toggleDay = (day: Day) => void (unfolded.delete(day) || unfolded.add(day))
+  const crowded = computed(() => thinned.value.crowded)
+  return proxyRefs({ fetch, hold, release, whileSaving, crowded, toggleDay })
 }

@@ -3,7 +3,6 @@ import { isMirror } from '@/app/card/store/links'
 import { parseDateRange, type DateValue } from '@/app/common/dates/dateValue'
 import type { DateRange } from '@/app/common/dates/specialDateRanges'
 import { promised } from '@/app/common/records/write'
-import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { Attribute, Card } from '@/services/records'
 
@@ -20,22 +19,17 @@ export const cardDateRange = (card: Card, field: Pick<Attribute, 'id'>): DateRan
   parseDateRange(dateValueOf(card, field))
 
 /** Without a range the field is cleared. Answers whether it was saved; if not, the user has been told why. */
-export async function writeCardDates(
+export function writeCardDates(
   card: Card,
   field: Attribute,
   range: { start?: DateRange['start'] | null; end: DateRange['end'] } | null,
 ): Promise<boolean> {
-  const { cardActions, swalService } = services
-  const real = realCard(card)
-  if (!real) {
-    void swalService.error(_('The mirrored card is not in store'))
-    return false
-  }
+  const { cardActions } = services
   const value = range && attributeTypeDate.formatRange(field, range.start, range.end)
   return promised((done, failed) =>
     value
-      ? cardActions.setAttribute(real, field.id, value, done, failed)
-      : cardActions.clearAttribute(real, field.id, done, failed),
+      ? cardActions.setAttribute(card, field.id, value, done, failed)
+      : cardActions.clearAttribute(card, field.id, done, failed),
   ).then(
     () => true,
     () => false,

@@ -1,4 +1,5 @@
-import { onBeforeUnmount, onMounted, type Ref } from 'vue'
+import { useEventListener } from '@vueuse/core'
+import { onBeforeUnmount, type Ref } from 'vue'
 
 /**
  * Scrolls an area by dragging its background with the mouse. `handles` selects the elements that are background: a
@@ -35,6 +36,6 @@ export function useDragScroll(
     document.addEventListener('selectstart', (selection) => selection.preventDefault(), { signal })
   }
 
-  onMounted(() => area.value!.addEventListener('mousedown', start))
+  useEventListener(area, 'mousedown', start)
   onBeforeUnmount(() => drag?.abort())
 }

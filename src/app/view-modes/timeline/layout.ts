@@ -1,5 +1,5 @@
 import type { Card, Id } from '@/services/records'
-import { joinSpans, type Day, type Span } from './scale/days'
+import { joinSpans, type Day, type Span } from '../dates/days'
 
 export const rowHeightAt = (depth: number): number => (depth ? 29 : 39)
 

@@ -3,7 +3,7 @@ import { services } from '@/app/registry'
 import type { Attribute, Card } from '@/services/records'
 import { cardDateRange, realCard } from '../dates/cardDates'
 import { cardsByParent } from './cardsByParent'
-import { isSameSpan, spanOf } from './scale/days'
+import { isSameSpan, spanOf } from '../dates/days'
 
 type Range = DateRange | null | undefined
 

@@ -4,6 +4,7 @@ import { useTileView } from '@/app/card-view/tile/tileView'
 import { isValidMirror } from '@/app/card/store/links'
 import { parseDateRange } from '@/app/common/dates/dateValue'
 import type { DateRange } from '@/app/common/dates/specialDateRanges'
+import { _ } from '@/app/common/translation'
 import { live } from '@/app/live'
 import { useServices } from '@/app/registry'
 import { rootScreen } from '@/app/screen'
@@ -12,13 +13,13 @@ import { dateValueOf, realCard, writeCardDates } from '../dates/cardDates'
 import { remembering } from '../dates/remembering'
 import { cardsByParent } from './cardsByParent'
 import type { CardFacts } from './layout'
-import { spanOf, type Span } from './scale/days'
+import { spanOf, type Span } from '../dates/days'
 import { TOGGLE_KEY } from './timelineContext'
 import { offeredField } from './timelineUtils'
 
 /** The dates and sub-cards of the stored cards, as a timeline with these fields reads and writes them. */
 export function useTimelineCards(fields: () => readonly Attribute[]) {
-  const { cardModelStore, cardStore } = useServices()
+  const { cardModelStore, cardStore, swalService } = useServices()
   const view = useTileView()
 
   /** Thousands of cards share a few types. */
@@ -48,10 +49,12 @@ export function useTimelineCards(fields: () => readonly Attribute[]) {
   /** Answers whether the server took it. */
   async function write(card: Card, range: DateRange | null): Promise<boolean> {
     const [real, written] = [realCard(card), { range }]
-    // A mirror may have lost its card during the drag: the write says so.
-    const field = fieldOf(card) ?? fields()[0]
+    // A mirror may have lost its card during the drag.
+    if (!real) void swalService.error(_('The mirrored card is not in store'))
+    const field = fieldOf(card)
+    if (!real || !field) return false
     unsaved.set(real, written)
-    const isSaved = await writeCardDates(card, field, range)
+    const isSaved = await writeCardDates(real, field, range)
     if (unsaved.get(real) === written) unsaved.delete(real)
     return isSaved
   }

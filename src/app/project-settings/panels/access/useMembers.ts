@@ -9,7 +9,8 @@ import type { Id, Project, ProjectMember } from '@/services/records'
 
 /** The people of a workspace, and the writes that change them. Nothing changes before the server has answered. */
 export function useMembers(project: Project) {
-  const { currentUser, projectMemberStore, projectStore, rolePermissions, swalService } = useServices()
+  const { currentUser, projectMemberStore, projectStore, rolePermissions, roleStore, swalService } =
+    useServices()
   const service = useServices().project_membersService
   const project_id = project.id
   const alert = swalService.makeAutoHttpErrorHandler([400, 403])
@@ -32,6 +33,8 @@ export function useMembers(project: Project) {
     Promise.all([
       projectMemberStore.loader().loadForProject(project_id, undefined, () => {}),
       loadInvitations(),
+      rolePermissions.canManageMembers(project) &&
+        roleStore.loader().loadAllForProject(project, undefined, () => {}),
     ]),
   )
   watch(

@@ -1,11 +1,11 @@
-import { computed } from 'vue'
+import { computed, watch, type Ref } from 'vue'
 import { useLoading } from '@/app/common/panels'
 import { live } from '@/app/live'
 import { useServices } from '@/app/registry'
 import type { IntegrationType, OrgIntegration, Project } from '@/services/records'
 
 /** What a workspace uses, and what it could: first the organisation's integrations, then kinds that it has none of. */
-export function useIntegrations(project: Project, isEditable: boolean) {
+export function useIntegrations(project: Project, isEditable: Readonly<Ref<boolean>>) {
   const { integrationStore, integrationTypeStore, projectIntegrationStore } = useServices()
 
   const silent = () => {}
@@ -13,9 +13,11 @@ export function useIntegrations(project: Project, isEditable: boolean) {
     Promise.all([
       projectIntegrationStore.loader().loadAll(project, undefined, silent),
       integrationTypeStore.loader().loadAll(undefined, silent),
-      isEditable && integrationStore.loader().loadAllForProject(project, undefined, silent),
+      isEditable.value && integrationStore.loader().loadAllForProject(project, undefined, silent),
     ]),
   )
+
+  watch(isEditable, () => loading.load())
 
   const active = computed(() => live(projectIntegrationStore).scopedByProject(project).query().toArray())
   const available = computed((): (OrgIntegration | IntegrationType)[] => {

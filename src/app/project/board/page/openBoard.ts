@@ -46,11 +46,12 @@ async function openSaved(screen: Screen, { key, ref }: BoardKey): Promise<Opened
 }
 
 function explain(status?: number): string {
-  const { currentUser, swalService } = services
+  const { currentUser, deviceSession, swalService } = services
   if (status === 400 || status === 404) return _('Not Found!')
   if (status === 403) {
     // A token that has run out is refused here as a guest is: only the question who the user is brings that out.
-    void (currentUser.isAuthenticated() ? currentUser.load(true) : signIn())
+    if (currentUser.isAuthenticated()) void currentUser.load(true)
+    else if (!deviceSession.lapsed) void signIn()
     return _('Not Authorized!')
   }
   const title = _('An error occured')

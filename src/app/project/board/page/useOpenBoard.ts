@@ -45,8 +45,12 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
   const screen = useScreen()
   const state: OpenBoard = shallowReactive({ failed: false, retry: () => void router.reload() })
 
+  const isVisitor = !currentUser.isAuthenticated()
+  screen.whenEnded(
+    appEvents.on('sessionRenewed', () => void ((isVisitor || state.refusal) && router.reload())),
+  )
   // A visitor has no push connection that could tell when the server is back.
-  if (!currentUser.isAuthenticated()) {
+  if (isVisitor) {
     connectivity.disabled = true
     screen.whenEnded(() => (connectivity.disabled = false))
   }
@@ -57,7 +61,6 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     if (opened.refusal !== undefined) {
       state.refusal = opened.refusal
       connectivity.watch(screen, state.retry, undefined, false)
-      screen.whenEnded(appEvents.on('sessionRenewed', state.retry))
       return
     }
     const { project } = opened
@@ -85,7 +88,7 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     const catchUp = () => void refresh(scope, room)
     connectivity.watch(screen, catchUp, undefined, false)
     screen.whenEnded(pushService.onResumed(catchUp))
-    screen.whenEnded(appEvents.on('sessionRenewed', catchUp))
+    if (room) screen.whenEnded(appEvents.on('sessionRenewed', catchUp))
     if (isLoaded) scope.loaded = scope.complete = true
     else if (connectivity.offline) scope.loaded = true
     else await nextTask().then(() => (screen.ended ? undefined : loadCards(scope)))

@@ -4,7 +4,7 @@ import { live } from '@/app/live'
 import { services } from '@/app/registry'
 import type { Card } from '@/services/records'
 import type { Bar } from '../layout'
-import type { Span } from '../scale/days'
+import type { Span } from '../../dates/days'
 import { boxOf, xOf, type Scale } from '../scale/scale'
 
 /** What a bar tells of its card. */

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { formatDateRange, parseDateRange } from '@/app/common/dates/dateValue'
 import dayjs from '@/app/common/dates/dayjs'
-import { dayFrom, spanOf } from '../scale/days'
+import { dayFrom, spanOf } from '../../dates/days'
 import { cellOf, type Unit } from '../scale/scale'
 import { reshape, type Gesture } from './reshape'
 

@@ -1,5 +1,5 @@
 import type { DateRange } from '@/app/common/dates/specialDateRanges'
-import { dateOf, dayOf } from '../scale/days'
+import { dateOf, dayOf } from '../../dates/days'
 import { firstDayOf, type Unit } from '../scale/scale'
 
 /** "place" is a card without dates that is carried in from the side list. */

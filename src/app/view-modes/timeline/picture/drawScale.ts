@@ -9,7 +9,9 @@ export function drawScale(pen: Pen, { scale, left, room, today }: Picture): void
   const top = MARGIN + 32
   const stretch = [left, left + room] as const
 
-  for (const cell of cellsIn(scale, stretch, today)) {
+  // Today last: its label is wider than a narrow day.
+  const cells = cellsIn(scale, stretch, today).sort((a, b) => Number(a.isCurrent) - Number(b.isCurrent))
+  for (const cell of cells) {
     const x = cell.left
     const middle = Math.round(x + width / 2)
     if (cell.isDayOff) pen.box({ x, y: top - 22, width: width - 1, height }, COLORS.dayOff)

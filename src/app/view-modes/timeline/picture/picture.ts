@@ -1,5 +1,5 @@
 import type { Layout } from '../layout'
-import type { Day } from '../scale/days'
+import type { Day } from '../../dates/days'
 import type { Scale } from '../scale/scale'
 
 export interface PictureLane {

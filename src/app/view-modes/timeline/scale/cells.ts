@@ -1,5 +1,5 @@
 import { services } from '@/app/registry'
-import { dateOf, dayFrom, partsOf, type Day } from './days'
+import { dateOf, dayFrom, partsOf, type Day } from '../../dates/days'
 import { boxOf, cellAt, cellOf, firstDayOf, type Scale } from './scale'
 
 export interface Cell {
@@ -17,6 +17,9 @@ export interface Cell {
 /** From and to, in pixels of the scale. */
 export type Stretch = readonly [left: number, right: number]
 
+/** Pixels that the full name of a month needs. */
+const LONG_MONTH = 70
+
 const hasWideDays = ({ unit, width }: Scale) => unit === 'day' && width > 20
 const monthAndDay = (day: Day) => services.dateFormatter.formatDate(dateOf(day), 'monthAndDay')
 const written = (day: Day, pattern: string) => services.dateFormatter.format(dateOf(day), pattern)
@@ -30,7 +33,11 @@ function weekNumber(monday: Day): number {
 function contentOf(scale: Scale, day: Day, isCurrent: boolean) {
   const { year, month, date } = partsOf(day)
   if (scale.unit === 'month')
-    return { label: written(day, 'MMMM'), heading: month ? undefined : String(year), hasSeparator: true }
+    return {
+      label: written(day, scale.width < LONG_MONTH ? 'MMM' : 'MMMM'),
+      heading: month ? undefined : String(year),
+      hasSeparator: true,
+    }
   if (scale.unit === 'week')
     return { label: monthAndDay(day), heading: String(weekNumber(day)), hasSeparator: true }
   const isWide = hasWideDays(scale)

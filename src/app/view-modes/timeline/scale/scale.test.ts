@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import '@/app/common'
 import dayjs from '@/app/common/dates/dayjs'
 import { cellsIn } from './cells'
-import { dateOf, dayOf } from './days'
+import { dateOf, dayOf } from '../../dates/days'
 import { boxOf, centredOn, firstDayOf, scaleFor, xOf } from './scale'
 
 const day = (text: string) => dayOf(dayjs(text))

@@ -1,4 +1,4 @@
-import { dayFrom, partsOf, type Day, type Span } from './days'
+import { dayFrom, partsOf, type Day, type Span } from '../../dates/days'
 
 export type Unit = 'day' | 'week' | 'month'
 

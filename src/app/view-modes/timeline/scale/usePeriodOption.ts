@@ -1,7 +1,7 @@
 import { computed, type WritableComputedRef } from 'vue'
 import dayjs from '@/app/common/dates/dayjs'
 import type { CardSource } from '../../cardSource'
-import { dateOf, dayOf, isSameSpan, spanOf, type Span } from './days'
+import { dateOf, dayOf, isSameSpan, spanOf, type Span } from '../../dates/days'
 
 /** The period that the view has stored; without one, the weeks around the day on which it opened. */
 export function usePeriodOption(source: CardSource): WritableComputedRef<Span> {

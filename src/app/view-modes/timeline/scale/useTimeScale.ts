@@ -2,7 +2,7 @@ import { useEventListener, useIntervalFn, useResizeObserver, useTimeoutFn } from
 import { computed, nextTick, onMounted, proxyRefs, shallowRef, watch, type Ref } from 'vue'
 import dayjs from '@/app/common/dates/dayjs'
 import type { Stretch } from './cells'
-import { dayOf, isSameSpan, type Span } from './days'
+import { dayOf, isSameSpan, type Span } from '../../dates/days'
 import { cellAt, cellOf, centredOn, extended, firstDayOf, lengthOf, scaleFor, xOf } from './scale'
 
 /** Milliseconds: until scrolling counts as over, and between two extensions of the scale. */

@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { mergeEdits } from './mergeEdits'
+
+// The letter is the item, the digit its version.
+test.each([
+  ['added meanwhile', 'a1 b1 n1', 'a1 b1 c1', 'a1 b1 n1 c1'],
+  ['changed meanwhile', 'b1 a2', 'a1 b3', 'b3 a2'],
+  ['removed meanwhile', 'a2 b1', 'a1', 'a2'],
+  ['removed by the user', 'b1', 'a3 b1', 'b1'],
+  ['changed or added by both', 'a2 b1 c2', 'a3 b1 c3', 'a2 b1 c2'],
+])('an item that was %s', (_case, edited, stored, saved) => {
+  const versions = { original: ['a1', 'b1'], edited: edited.split(' '), stored: stored.split(' ') }
+  expect(mergeEdits(versions, (a, b) => a[0] === b[0]).join(' ')).toBe(saved)
+})
