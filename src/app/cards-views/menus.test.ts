@@ -66,3 +66,8 @@ test('the helper writes conditions that no name can break out of', async () => {
   run((items[4].submenu as MenuItemSpec[])[0].action)
   expect(terms).toEqual(['@{x or y} in {Owner}', '#{Stage}:{x or y}', '(@me or mentions?(@me))'])
 })
+
+test('takes a view without a mode for a dashboard, never for the first mode of cards', () => {
+  const { cardsViewsUtils } = services
+  expect(cardsViewsUtils.getViewMode(null).name).toBe(cardsViewsUtils.getViewMode('report').name)
+})

@@ -103,7 +103,3 @@ it('saves a draft as a new view, without what only drafts have', async () => {
   })
   await vi.waitFor(() => expect(done).toHaveBeenCalledExactlyOnceWith(viewStore.get(20)))
 })
-
-test('a view that names no mode is a dashboard, whichever mode stands first', () => {
-  expect(['', 'report']).toContain(services.cardsViewsUtils.getViewMode(null).name)
-})

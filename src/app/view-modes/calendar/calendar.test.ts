@@ -116,7 +116,7 @@ it('leaves it to the server to date a mirror whose card is not here', async () =
   const setAttribute = vi.fn((_card, _field, _value, done: () => void) => done())
   replaceService('cardActions', { setAttribute })
   const mirror = dated(1, {}, { is_link: true, link_id: 9999 })
-  const field = { id: DUE, name: 'Due', type: 'date' }
+  const field = { id: DUE, name: 'Due', type: 'date' } as const
   expect(await writeCardDates(mirror, field, { end: dayjs('2024-03-12') })).toBe(true)
   expect(setAttribute.mock.calls[0].slice(0, 3)).toEqual([mirror, DUE, { start: null, end: '2024-03-12' }])
 })
