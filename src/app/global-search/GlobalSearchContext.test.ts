@@ -8,6 +8,8 @@ import type { Card, View } from '@/services/records'
 import { GlobalSearchContext } from './GlobalSearchContext'
 
 const { cardStore, viewStore } = services
+// An emptied store would read the drafts of the test before from the device.
+viewStore.enableLocalStorage = false
 const settled = () => new Promise((done) => setTimeout(done))
 
 let context: GlobalSearchContext

@@ -6,7 +6,7 @@ import { ApiFailure, type OnSuccess } from '@/services/apiTypes'
 import '@/styles/tokens.css'
 import '@/styles/base.css'
 
-const push = vi.fn()
+const push = vi.fn(() => Promise.resolve())
 replaceService('router', { push })
 replaceService('connectivity', { offline: false })
 afterEach(async () => {

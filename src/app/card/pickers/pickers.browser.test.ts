@@ -88,7 +88,7 @@ test('the first page of a search can be chosen from, and the last one leaves tha
   pages[0].resolve([cardStore.get(12)])
   await row('Print the box').click()
   pages[1].resolve([cardStore.get(11)])
-  await expect.poll(titles).toEqual(['Fold a box', 'Print the box'])
+  await expect.poll(titles).toEqual(['Fold a box out of one sheet', 'Print the box'])
   await expect.element(chosenRow()).toHaveTextContent('Print the box')
 })
 

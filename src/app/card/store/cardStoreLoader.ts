@@ -202,8 +202,8 @@ export class CardStoreLoader extends withServices(
         await this.sideLoad(cards)
         result.push(...this.store.takeOver(cards.map(withoutProject)))
         page = response.headers('X-Morvane-NextPage')
-        // Storing and drawing a page is enough for one task.
-        if (page) await session.during(nextTask())
+        // In a long list, storing and drawing a page is enough for one task.
+        if (page || result.length > cards.length) await session.during(nextTask())
       }
       const listed = new Set(result)
       // A workspace keeps its top-level card.
