@@ -31,7 +31,12 @@ export async function leavesNothing(page: Page, change: (number: number) => Prom
 
   console.log('what is held before and after 100 changes of the view')
   await page.mouse.move(0, 0)
-  const [before, after] = [await heldAfter(6), await heldAfter(100)]
+  const before = await heldAfter(6)
+  // The engine may keep the last view for a while. What was really left behind is there at every look.
+  const looks = [await heldAfter(100), await heldAfter(6), await heldAfter(6), await heldAfter(6)]
+  const after = Object.fromEntries(
+    Object.keys(before).map((what) => [what, Math.min(...looks.map((held) => held[what]))]),
+  )
   for (const what of Object.keys(before)) {
     // A few come and go with the engine's caches. One that a single mode left behind would add 33.
     const isLeft = after[what] > before[what] + 10

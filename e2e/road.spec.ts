@@ -143,7 +143,7 @@ test('a slow server that refuses says why, and what was typed comes back', async
   typed()
   await readRefusal()
   await expect(column(page, 'Ideas').getByRole('textbox')).toHaveValue('Oil\nWicks')
-  await page.getByRole('button', { name: 'Add', exact: true }).click()
+  await column(page, 'Ideas').getByRole('button', { name: 'Add', exact: true }).click()
   await page.keyboard.press('Escape')
   await expect(titles(page, 'Ideas')).toHaveText([/^A lamp/, /^Lend/, /^Repair/, 'Oil', 'Wicks'])
 

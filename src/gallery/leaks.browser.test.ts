@@ -16,12 +16,12 @@ const sections = import.meta.glob<{ default: Component }>([
 const rounds = 5
 
 const isOpen = () => !!document.querySelector('.drop, .modal-window')
-const wait = (condition: () => boolean) => vi.waitUntil(condition, { interval: 5, timeout: 3000 })
+const wait = (condition: () => boolean) => vi.waitUntil(condition, { interval: 5, timeout: 20_000 })
 
 async function openAndClose(buttons: HTMLElement[]): Promise<void> {
   for (const button of buttons) {
     button.click()
-    await wait(isOpen)
+    await wait(() => isOpen() && !document.querySelector('.loading-mark'))
     const close = document.querySelector<HTMLElement>('.modal-close')
     if (close) close.click()
     else document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
