@@ -168,3 +168,18 @@ test('a board catches up after a gap too short to count as offline', async ({ pa
   await request.post('/test/sockets', { data: { refuse: false } })
   await expect(card(page, 'Lend wicks')).toBeVisible(afterReplay)
 })
+
+test('a board whose room is joined late learns what happened before', async ({ page, askAs }) => {
+  const cards = await askAs<{ id: number; title: string }[]>('ben', 'GET /projects/spring-launch/cards')
+  const { id } = cards.find(({ title }) => title === 'Lend lamps to libraries?')!
+  let letJoin!: () => void
+  const mayJoin = new Promise<void>((resolve) => (letJoin = resolve))
+  await page.route(/\/socket\.io\//, (route) => mayJoin.then(() => route.continue()))
+  const loaded = page.waitForResponse(/\/projects\/[^/]+\/cards/)
+  await page.reload()
+  await loaded
+
+  await askAs('ben', `PUT /cards/${id}`, { title: 'Lend lamps' })
+  letJoin()
+  await expect(card(page, 'Lend lamps')).toBeVisible()
+})

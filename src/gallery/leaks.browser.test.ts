@@ -1,4 +1,4 @@
-import { beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { cdp } from 'vitest/browser'
 import { createApp, type Component } from 'vue'
 import '@/app/common'
@@ -48,9 +48,15 @@ test.each(Object.entries(sections))(
   { timeout: 60_000 },
   async (_, load) => {
     const root = document.createElement('div')
+    // A mouse that another test has left here would open drops of its own.
+    root.style.pointerEvents = 'none'
     document.body.append(root)
     const app = createApp((await load()).default).use(shareAppContext)
     app.mount(root)
+    onTestFinished(() => {
+      app.unmount()
+      root.remove()
+    })
     const buttons = [...root.querySelectorAll<HTMLElement>('[aria-haspopup]:not(:disabled)')]
     expect(buttons).not.toHaveLength(0)
     await openAndClose(buttons)
@@ -65,7 +71,5 @@ test.each(Object.entries(sections))(
       },
       { interval: 200, timeout: 3000 },
     )
-    app.unmount()
-    root.remove()
   },
 )

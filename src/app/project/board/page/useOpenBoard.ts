@@ -13,6 +13,7 @@ import { roomFor, type ProjectRoom } from './projectRoom'
 
 const statusPatience = 5000
 const roomPatience = 3000
+const firstRoomPatience = 300
 
 interface OpenBoard {
   project?: Project
@@ -91,7 +92,27 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     if (room) screen.whenEnded(appEvents.on('sessionRenewed', catchUp))
     if (isLoaded) scope.loaded = scope.complete = true
     else if (connectivity.offline) scope.loaded = true
-    else await nextTask().then(() => (screen.ended ? undefined : loadCards(scope)))
+    else await loadFirst(scope, room)
+  }
+
+  /** What others do between the cards' answer and the joining is told to nobody: a late room means a second load. */
+  async function loadFirst(scope: BoardScope, room?: ProjectRoom) {
+    let isInRoom = !room
+    const entered = new Promise<void>((resolve) => {
+      room?.whenEntered(() => {
+        isInRoom = true
+        resolve()
+        return () => {}
+      })
+    })
+    if (room) await Promise.race([entered, promiseTimeout(firstRoomPatience)])
+    await nextTask()
+    if (screen.ended) return
+    const isLate = !isInRoom
+    await loadCards(scope)
+    if (!isLate) return
+    await entered
+    if (!screen.ended) await loadCards(scope)
   }
 
   function listen(project: Project): ProjectRoom {
