@@ -17,6 +17,7 @@ export default defineConfig({
   use: {
     launchOptions: { executablePath: await findChromium() },
     viewport: { width: 1280, height: 800 },
-    trace: 'retain-on-failure',
+    // Recording slows a journey down a lot: `--trace on` does it for one that fails.
+    trace: process.env.CI ? 'on-first-retry' : 'off',
   },
 })

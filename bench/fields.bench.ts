@@ -12,7 +12,7 @@ const kinds = [
   ['content', 'Some **words**'],
 ] as const
 
-/** Milliseconds from the click on a tile until the frame after the one in which all widgets stand. */
+/** Milliseconds from the click on a tile until the widgets have been painted: all, or all down to the window's edge. */
 const open = (page: Page, title: string, count: number) =>
   page.evaluate<number>(`(async () => {
     const frame = () => new Promise(requestAnimationFrame)
@@ -20,10 +20,13 @@ const open = (page: Page, title: string, count: number) =>
     await frame()
     const start = performance.now()
     tile.click()
-    while (document.querySelectorAll('.attribute-widget > :not(.field-head)').length < ${count}) await frame()
-    await frame()
-    await new Promise((resolve) => setTimeout(resolve))
-    return performance.now() - start
+    for (;;) {
+      await frame()
+      await new Promise((resolve) => setTimeout(resolve))
+      const time = performance.now() - start
+      const widgets = [...document.querySelectorAll('.attribute-widget > :not(.field-head)')]
+      if (widgets.length >= ${count} || widgets.at(-1)?.getBoundingClientRect().top > innerHeight) return time
+    }
   })()`)
 
 await withApplication(async ({ url, openAs }) => {

@@ -3,9 +3,9 @@ import type { Attribute, Card, FieldTypeName, Project } from '../src/services/re
 import { button, fieldCases } from './fieldCases'
 import { expect, phone, test, type AskAs } from './fixture'
 
-// A trace copies the whole card at each of several hundred steps, and every press would wait for a menu to stop moving.
+// Each of several hundred presses would wait for a menu to stop moving.
 const still = { reducedMotion: 'reduce' } as const
-test.use({ trace: 'off', contextOptions: still, actionTimeout: 30_000 })
+test.use({ contextOptions: still, actionTimeout: 30_000 })
 
 const fieldOn = (page: Page, name: string) => page.locator(`.card-view [role=group][aria-label="${name}"]`)
 const alertOn = (page: Page) => page.locator('[role=alertdialog]:not(.modal-leave-active)')

@@ -1,4 +1,5 @@
 import type { BrowserContext, Page } from '@playwright/test'
+import type { Card } from '../src/services/records.ts'
 import { type AskAs, expect, test } from './fixture'
 import { signIn } from './signIn'
 
@@ -169,17 +170,20 @@ test('a board catches up after a gap too short to count as offline', async ({ pa
   await expect(card(page, 'Lend wicks')).toBeVisible(afterReplay)
 })
 
-test('a board whose room is joined late learns what happened before', async ({ page, askAs }) => {
-  const cards = await askAs<{ id: number; title: string }[]>('ben', 'GET /projects/spring-launch/cards')
-  const { id } = cards.find(({ title }) => title === 'Lend lamps to libraries?')!
-  let letJoin!: () => void
-  const mayJoin = new Promise<void>((resolve) => (letJoin = resolve))
-  await page.route(/\/socket\.io\//, (route) => mayJoin.then(() => route.continue()))
-  const loaded = page.waitForResponse(/\/projects\/[^/]+\/cards/)
-  await page.reload()
-  await loaded
+for (const what of ['board', 'card'] as const) {
+  test(`a ${what} whose room is joined late learns what happened before`, async ({ page, askAs }) => {
+    const cards = await askAs<Card[]>('ben', 'GET /projects/spring-launch/cards')
+    const { id, ref } = cards.find(({ title }) => title === 'Lend lamps to libraries?')!
+    let letJoin!: () => void
+    const mayJoin = new Promise<void>((resolve) => (letJoin = resolve))
+    await page.route(/\/socket\.io\//, (route) => mayJoin.then(() => route.continue()))
+    if (what === 'card') await page.goto(`/#/p/spring-launch#${ref}`)
+    await page.reload()
+    const shown = page.locator(what === 'card' ? '.card-view' : '.kanban')
+    await expect(shown).toContainText('Lend lamps to libraries?')
 
-  await askAs('ben', `PUT /cards/${id}`, { title: 'Lend lamps' })
-  letJoin()
-  await expect(card(page, 'Lend lamps')).toBeVisible()
-})
+    await askAs('ben', `PUT /cards/${id}`, { title: 'Lend lanterns' })
+    letJoin()
+    await expect(shown).toContainText('Lend lanterns')
+  })
+}

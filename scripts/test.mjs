@@ -86,14 +86,17 @@ async function journeys() {
   })
 }
 
-// Whatever measures time in a page runs after the checks that keep every core busy.
+async function readSource() {
+  await check('types', 'npx vue-tsc --noEmit')
+  await check('format', 'npx prettier --check --cache .')
+}
+
+// Browsers start after the unit tests, which keep every core busy. The checks of the source take one core each.
 await Promise.all([
-  check('types', 'npx vue-tsc --noEmit'),
+  readSource(),
   check('lint', 'npm run --silent lint'),
-  vitest('unit'),
+  vitest('unit').then(() => Promise.all([vitest('browser'), journeys()])),
 ])
-await check('format', 'npx prettier --check --cache .')
-await Promise.all([vitest('browser'), journeys()])
 
 if (secondTries.length)
   console.log(['\nPassed only at the second try, and to be mended:', ...secondTries].join('\n  '))

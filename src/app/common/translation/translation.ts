@@ -35,8 +35,11 @@ export function formatTranslationString(text: string, ...values: unknown[]): str
 const deviceLanguage = (): string => navigator.language?.slice(0, 2) || 'en'
 
 // The application's own catalogs, each loaded when its language is first chosen.
-const ownCatalogs = import.meta.glob<Catalog>('@/locales/*.json', { import: 'default' })
-const ownCatalog = (language: string) => ownCatalogs[`/src/locales/${language}.json`]
+const ownCatalogs = new Map<string, () => Promise<{ default: unknown }>>([
+  ['de', () => import('@/locales/de.json')],
+  ['es', () => import('@/locales/es.json')],
+  ['fr', () => import('@/locales/fr.json')],
+])
 
 async function fetchCatalog(language: string): Promise<Catalog | undefined> {
   const path = `/static/locales/${encodeURIComponent(language)}/all.js`
@@ -81,7 +84,8 @@ export class Translation {
   async load(language?: string | null): Promise<void> {
     if (!language || language === 'en' || this.isCatalogAvailable(language)) return
     try {
-      const catalog = await (ownCatalog(language)?.() ?? fetchCatalog(language))
+      const own = ownCatalogs.get(language)
+      const catalog = own ? ((await own()).default as Catalog) : await fetchCatalog(language)
       if (catalog) this.catalogs.set(language.toLowerCase(), catalog)
     } catch {
       // Without its catalog the language is English.
@@ -102,7 +106,7 @@ export class Translation {
   async loadAndSet(language?: string | null): Promise<void> {
     if (language) await this.load(language)
     // The server is only asked for a language that the user chose.
-    else if (ownCatalog(deviceLanguage())) await this.load(deviceLanguage())
+    else if (ownCatalogs.has(deviceLanguage())) await this.load(deviceLanguage())
     this.set(language)
   }
 

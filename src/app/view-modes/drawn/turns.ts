@@ -13,16 +13,20 @@ let budget = BUDGET.least
 let spent = 0
 let frame = 0
 let began = 0
+let hasNewView = false
 
 function nextFrame(): void {
   const took = performance.now() - began
-  if (took < QUICK && spent >= budget) budget = Math.min(budget * 2, BUDGET.most)
+  const isFirst = hasNewView
+  hasNewView = false
+  if (isFirst) budget = BUDGET.least
+  else if (took < QUICK && spent >= budget) budget = Math.min(budget * 2, BUDGET.most)
   else if (took > 2 * QUICK) budget = Math.max(budget / 2, BUDGET.least)
   frame = 0
   spent = 0
   const steps = [...waiting].sort(([, a], [, b]) => Number(a) - Number(b))
   waiting.clear()
-  for (const [step, isAhead] of steps) takeTurn(step, isAhead)
+  for (const [step, isAhead] of steps) (isFirst && isAhead ? awaitTurn : takeTurn)(step, isAhead)
 }
 
 /** Runs `step` in one of the next frames. */
@@ -37,6 +41,13 @@ export function takeTurn(step: Step, isAhead = false): void {
   const allowance = (isAhead ? AHEAD : budget) - spent
   if (allowance > 0) spent += step(allowance)
   else waiting.set(step, isAhead)
+}
+
+/** Setting up a view uses up this turn. The next still comes before it is painted: it is short, and all for what shows. */
+export function beginView(): void {
+  requestFrame()
+  spent = budget
+  hasNewView = true
 }
 
 export const leaveTurn = (step: Step): void => void waiting.delete(step)

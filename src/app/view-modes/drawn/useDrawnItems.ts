@@ -20,6 +20,8 @@ export interface DrawnList<Item> {
   /** Of items that were never drawn, with the gap below them: of all alike, or of each. */
   usualHeight?: number
   heightOf?: (item: Item) => number
+  /** Items are lists themselves, and appear one by one. */
+  isHeavy?: boolean
   /** An item that stays drawn wherever the list is scrolled. Those in use stay by themselves. */
   kept?: () => Item | undefined
 }
@@ -61,7 +63,8 @@ export function useDrawnItems<Item extends object>(list: DrawnList<Item>) {
 
   function draw(allowance = Infinity): number {
     const [start, wanted] = range()
-    const end = isFilling ? Math.min(wanted, start + drawn.value.length + allowance) : wanted
+    const more = list.isHeavy ? 1 : allowance
+    const end = isFilling ? Math.min(wanted, start + drawn.value.length + more) : wanted
     if (end < wanted) awaitTurn(draw, sight?.isAhead)
     else isFilling = start === end
     // What is kept stands right beside the others: nobody sees it there.

@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, shallowRef, type ComputedRef } from 'vue'
-import { awaitTurn, leaveTurn, takeTurn } from './turns'
+import { awaitTurn, beginView, leaveTurn } from './turns'
 
 /** An empty list takes as long to draw as this many cards. */
 const COST = 2
@@ -18,8 +18,7 @@ export function useGradually<Item>(
     else count.value = Infinity
     return added * COST
   }
-  // Setting up the view uses up this turn. The next one still comes before it is painted.
-  takeTurn((allowance) => allowance)
+  beginView()
   awaitTurn(addSome, true)
   onScopeDispose(() => leaveTurn(addSome))
   return computed(() => (count.value < items().length ? items().slice(0, count.value) : items()))

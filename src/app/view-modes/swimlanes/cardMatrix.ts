@@ -58,7 +58,9 @@ export class CardMatrixUtils extends Injectable('cardModelStore', 'cardUtils') {
 function placesOf(groups: readonly CardGroup[], source: Source): Map<Card, number[]> {
   const places = new Map<Card, number[]>()
   groups.forEach((group, index) => {
-    for (const card of source.cardsIn(group)) places.set(card, [...(places.get(card) ?? []), index + 1])
+    // Most cards are in this group alone, and share one list.
+    const here = [index + 1]
+    for (const card of source.cardsIn(group)) places.set(card, places.get(card)?.concat(here) ?? here)
   })
   return places
 }

@@ -22,6 +22,13 @@ export function openCardInAddress(project: Project): Promise<void> {
   })
 }
 
+/** A card that shows before its board was read before the room was joined: what others did in between is told to nobody. */
+export function rereadCardInAddress(project: Project): void {
+  const { cardStoreLoader, router } = services
+  const [, ref] = /^#(\d+)$/.exec(router.currentRoute.value.hash) ?? []
+  if (ref) cardStoreLoader.loadByRef(project, Number(ref)).catch(() => {})
+}
+
 /** Opens and closes cards as the user goes back and forward, or types another number. */
 export function followCardInAddress(screen: Screen, project: Project): void {
   const { router } = services

@@ -1,11 +1,11 @@
 import { services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { TarselPushRoom } from '@/services/push/room'
-import { offMany, type Off } from '@/store'
+import { offMany, outdateRequests, type Off } from '@/store'
 
 interface Subscription {
-  start: (room: TarselPushRoom) => Off
-  off?: Off
+  start: (room: TarselPushRoom) => Off | void
+  off?: Off | void
 }
 
 /** The stay in the room of a workspace. It outlasts connections, and may begin without any. */
@@ -27,6 +27,8 @@ class Stay {
     // Unless a later stay has come for the same room.
     if (this.hasEnded) return stays.has(this.name) ? undefined : room.leave()
     this.room = room
+    // An answer that is on its way knows nothing of what happened since it was asked for.
+    outdateRequests()
     for (const subscription of this.subscriptions) this.subscribe(subscription)
   }
 

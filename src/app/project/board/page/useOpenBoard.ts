@@ -7,7 +7,7 @@ import type { Project } from '@/services/records'
 import { nextTask } from '@/store'
 import { makeBoardScope, type BoardScope } from '../boardScope'
 import { bePresent } from './bePresent'
-import { followCardInAddress, openCardInAddress } from './cardInAddress'
+import { followCardInAddress, openCardInAddress, rereadCardInAddress } from './cardInAddress'
 import { openBoard, type BoardKey } from './openBoard'
 import { roomFor, type ProjectRoom } from './projectRoom'
 
@@ -69,7 +69,9 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     const room = currentUser.isAuthenticated() ? listen(project) : undefined
     if (room) bePresent(screen, room, opened.board)
     followCardInAddress(screen, project)
+    const stopRereading = room?.whenEntered(() => rereadCardInAddress(project))
     await openCardInAddress(project)
+    stopRereading?.()
     // Storing the workspace, setting up its board and drawing it are each long enough for one task.
     await nextTask()
     if (screen.ended) return
@@ -102,7 +104,6 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
       room?.whenEntered(() => {
         isInRoom = true
         resolve()
-        return () => {}
       })
     })
     if (room) await Promise.race([entered, promiseTimeout(firstRoomPatience)])
