@@ -1,5 +1,6 @@
 import { withApplication } from './application.ts'
 import { compare } from './compare.ts'
+import { firstCards } from './firstCards.ts'
 import { scrolling, untilCalm } from './scrolling.ts'
 
 /** Runs in the page: crowds 2,000 cards into this month, and offers `show`, which answers the time to the first cards. */
@@ -12,8 +13,8 @@ const prepare = `morvane.plugin('bench').run(({ boardContext, cardStore, viewSto
     cardStore.update(card, { attributes: [...card.attributes.filter((held) => held.id !== id), { id, name, type, value }] })
   }
   const add = (id, mode) => viewStore.upsert({ ...boardContext.getActiveView(), id, mode })
-  const views = { kanban: add(9001, 'kanban'), calendar: add(9002, 'calendar') }
-  const first = { kanban: '.kanban-column .card-tile', calendar: '.card-event' }
+  const views = { kanban: add(9001, 'kanban'), calendar: add(9002, 'calendar'), list: add(9003, 'list') }
+  const first = { kanban: '.kanban-column .card-tile', calendar: '.card-event', list: '.checklist .card-tile' }
   window.show = async (mode) => {
     const start = performance.now()
     boardContext.setActiveView(views[mode], true)
@@ -30,12 +31,9 @@ await withApplication(async ({ browser, openAs }) => {
 
   console.log('2,000 of 5,000 cards in one month, beside the first cards of the kanban')
   await untilCalm(browser, page)
-  const best = { kanban: Infinity, calendar: Infinity }
-  for (let run = 0; run < 20; run++) {
-    const mode = run % 2 ? 'kanban' : 'calendar'
-    best[mode] = Math.min(best[mode], await page.evaluate<number>(`show('${mode}')`))
-    await page.waitForTimeout(600)
-  }
+  // Both take the place of a list, so that they have the same to clear away.
+  const order = ['list', 'calendar', 'list', 'kanban'] as const
+  const best = await firstCards<(typeof order)[number]>(page).bestOf(15, order)
   compare('a crowded month', [best.calendar, best.kanban], 2)
 
   console.log('the longest frame')

@@ -36,7 +36,7 @@ await withApplication(async ({ browser, openAs }) => {
   const { show, bestOf } = firstCards<'kanban' | 'compact' | 'expanded'>(page)
 
   console.log('5,000 planned cards in 30 groups: the first bars, beside the first cards of the kanban')
-  const best = await bestOf(8, ['compact', 'kanban', 'expanded', 'kanban'])
+  const best = await bestOf(12, ['compact', 'kanban', 'expanded', 'kanban'])
   compare('timeline', [best.compact, best.kanban], 1.5)
   compare('timeline with its side list', [best.expanded, best.kanban], 1.5)
 

@@ -33,22 +33,28 @@ export function thinOut<Entry extends { dates?: EventDates }>(
     hidden: 0,
   }))
 
-  const stays = entries.flatMap((entry) => {
-    if (!entry.dates?.start) return []
-    const { start, end } = entry.dates
-    const first = dayOf(start) - origin
+  // Entries of the same dates are judged by the same days, which are found once.
+  const alike = new Map<EventDates, Entry[]>()
+  for (const entry of entries) {
+    const { dates } = entry
+    if (dates?.start && !alike.get(dates)?.push(entry)) alike.set(dates, [entry])
+  }
+  const stays = [...alike].map(([{ start, end }, entries]) => {
+    const first = dayOf(start!) - origin
     const last = end ? Math.max(dayOf(end) - Number(isMidnight(end)) - origin, first) : first
-    return { entry, own: days.slice(Math.max(first, 0), Math.max(last + 1, 0)) }
+    return { entries, own: days.slice(Math.max(first, 0), Math.max(last + 1, 0)) }
   })
   // The long ones first: one full day would hide them on all their empty ones.
   stays.sort((a, b) => b.own.length - a.own.length)
 
   const shown: Entry[] = []
-  for (const { entry, own } of stays) {
-    const shows =
-      isKept(entry) || own.some(({ day }) => unfolded.has(day)) || own.every((day) => day.shown < perDay)
-    for (const day of own) day[shows ? 'shown' : 'hidden']++
-    if (shows) shown.push(entry)
+  for (const { entries, own } of stays) {
+    const isUnfolded = own.some(({ day }) => unfolded.has(day))
+    for (const entry of entries) {
+      const shows = isUnfolded || isKept(entry) || own.every((day) => day.shown < perDay)
+      for (const day of own) day[shows ? 'shown' : 'hidden']++
+      if (shows) shown.push(entry)
+    }
   }
   return { shown, crowded: days.filter(({ day, hidden }) => hidden || unfolded.has(day)) }
 }
