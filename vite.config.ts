@@ -6,7 +6,7 @@ const serverUrl = `http://127.0.0.1:${process.env.MORVANE_SERVER_PORT ?? 4100}`
 
 // The application and the server's own pages share one origin, so that cookies and pictures just work.
 const proxy = Object.fromEntries(
-  ['/api', '/login', '/signup', '/logout', '/static', '/files', '/test'].map((path) => [path, serverUrl]),
+  ['/api', '/admin', '/login', '/signup', '/logout', '/static', '/files', '/test'].map((path) => [path, serverUrl]),
 )
 
 export default defineConfig({
@@ -28,6 +28,9 @@ export default defineConfig({
       'dayjs/plugin/utc',
       '@ctrl/tinycolor',
       '@floating-ui/dom',
+      'chart.js/auto',
+      'chartjs-plugin-datalabels',
+      'gridstack',
       '@fullcalendar/vue3',
       '@fullcalendar/vue3/daygrid',
       '@fullcalendar/vue3/interaction',
@@ -54,6 +57,12 @@ export default defineConfig({
       'vue-router',
     ],
   },
-  // One stylesheet: a sheet that fails to arrive with its screen is never asked for again.
-  build: { target: 'es2022', chunkSizeWarningLimit: 1000, cssCodeSplit: false },
+  build: {
+    target: 'es2022',
+    chunkSizeWarningLimit: 1000,
+    // One stylesheet: a sheet that fails to arrive with its screen is never asked for again.
+    cssCodeSplit: false,
+    // What the start needs would come in dozens of files, which compress worse than one.
+    rolldownOptions: { output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] } } },
+  },
 })
