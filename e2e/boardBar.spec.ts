@@ -67,6 +67,7 @@ test('a filter becomes a view that is shared, while colleagues come and go', asy
 })
 
 test('the bell rings for a mention, and its list stays where it was left', async ({ signInAs, askAs }) => {
+  await askAs('ada', 'DELETE /notifications')
   const page = await signInAs('ada', '/p/spring-launch')
   const button = (name: string | RegExp) => page.getByRole('button', { name })
   const bell = button('Notifications in this workspace')

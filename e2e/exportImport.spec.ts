@@ -44,6 +44,7 @@ test('a workspace that is exported and imported again has the same cards', async
 
 test('a workspace is created from a template of the organisation', async ({ signInAs }) => {
   const page = await signInAs('chiara', '/templates')
+  await page.getByRole('navigation', { name: 'On this page' }).getByRole('button', { name: 'Acme' }).click()
   await page.getByRole('button', { name: 'Event plan' }).click()
   await page.getByLabel('Workspace name:').fill('Open house')
   await button(page, 'Create').click()

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import type { Role } from '../src/services/records'
 import { expect, test } from './fixture'
 
 const settings = (page: Page) => page.getByRole('dialog', { name: 'Workspace settings' })
@@ -164,6 +165,26 @@ test("saving doesn't undo what a colleague did meanwhile", async ({ page, signIn
   await button(page, 'Save').click()
   await expect(button(page, 'Save')).toBeHidden()
   expect((await fields()).map(({ name }) => name)).toEqual(expect.arrayContaining(['Agent', 'Serial number']))
+
+  await show(page, 'Roles')
+  await page.getByRole('button', { name: 'Careful' }).click()
+  await page.getByRole('checkbox', { name: 'Move cards in groups' }).click()
+  const careful = async () =>
+    (await askAs<Role[]>('ben', 'GET /projects/support-desk/roles')).find(({ name }) =>
+      name.startsWith('Careful'),
+    )!
+  const { id: project_id } = await askAs<{ id: number }>('ben', 'GET /projects/support-desk')
+  const theirs = { object_type: 'request_form', project_id, actions: ['EDIT'] }
+  await askAs('ada', `POST /roles/${(await careful()).id}/permissions`, theirs)
+  await button(page, 'Save').click()
+  await expect(button(page, 'Save')).toBeHidden()
+  expect((await careful()).permissions.filter((record) => record.project_id === project_id)).toMatchObject([
+    { object_type: 'card_group' },
+    theirs,
+  ])
+
+  await askAs('ben', 'DELETE /projects/support-desk')
+  await expect(settings(page)).toBeHidden()
 })
 
 test('the contexts of an older workspace are converted, at the second try', async ({

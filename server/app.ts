@@ -3,10 +3,14 @@ import cors from '@fastify/cors'
 import formbody from '@fastify/formbody'
 import multipart from '@fastify/multipart'
 import Fastify, { type FastifyError, type FastifyInstance } from 'fastify'
+import { logRequests } from './admin/log.ts'
 import { clearData } from './db.ts'
 import { isLocalRequest } from './origins.ts'
 import { impersonationPages } from './pages/impersonate.ts'
+import { linkAccountPage } from './pages/linkAccount.ts'
+import { mediaPages } from './pages/media.ts'
 import { signInPages } from './pages/signIn.ts'
+import { signUpPages } from './pages/signUp.ts'
 import { staticPages } from './pages/statics.ts'
 import { startPush, stopPush } from './push.ts'
 import { Refusal } from './refusal.ts'
@@ -70,8 +74,12 @@ export async function createServer(options: ServerOptions = {}): Promise<Fastify
   })
   app.setNotFoundHandler((_request, reply) => reply.status(404).send({ error: 'Not found' }))
 
+  logRequests(app)
   if (options.testControls) testControls(app, resetData)
   signInPages(app)
+  signUpPages(app)
+  linkAccountPage(app)
+  mediaPages(app)
   filePages(app)
   staticPages(app)
   impersonationPages(app)

@@ -43,6 +43,8 @@ export type StoredUser = Stored<
   two_factor_secret: string | null
   /** Offered, but no code has come back yet. */
   two_factor_draft: string | null
+  /** Salt and hash of what signs in once in place of a code. */
+  two_factor_recovery?: string
   api_keys: string[]
   third_party_accounts: { provider: string; name: string }[]
   socketio_token: string
@@ -50,6 +52,17 @@ export type StoredUser = Stored<
   can_join_organizations: boolean
   created_at: Timestamp
   last_access_at: Timestamp | null
+  /** What only the administration is told. */
+  account: Partial<{
+    last_login_at: Timestamp
+    last_activity_at: Timestamp
+    disabled_at: Timestamp
+    is_auto_disabled: boolean
+    is_deleted: boolean
+    must_reset_password_at_login: boolean
+    created_by: number
+    invited_by: number
+  }>
 }
 
 export type StoredOrg = Stored<
@@ -58,6 +71,7 @@ export type StoredOrg = Stored<
 > & {
   attributes: Attribute[]
   sso: SsoSettings
+  created_at: Timestamp
 }
 
 export interface SsoSettings {
@@ -254,6 +268,8 @@ export const db = {
   }>('integration'),
   recurringCards: new Table<ProjectTask>('recurring card'),
   webhooks: new Table<ProjectWebhook>('webhook'),
+  templateIcons: new Table<{ id: number; project_id: number; icon: string }>('icon'),
+  templateUses: new Table<{ id: number; user_id: number; template_id: number }>('use of a template'),
   exportTemplates: new Table<ExportTemplate>('export template'),
   emailTemplates: new Table<StoredEmailTemplate>('e-mail template'),
   requestForms: new Table<RequestForm>('form'),
@@ -291,7 +307,9 @@ export const db = {
   reminders: new Table<CardReminder & { user_id: number }>('reminder'),
 
   /** Unread activities. */
-  notifications: new Table<{ id: number; user_id: number; activity_id: number }>('notification'),
+  notifications: new Table<{ id: number; user_id: number; activity_id: number; is_read: boolean }>(
+    'notification',
+  ),
   jobs: new Table<Job>('job'),
 }
 

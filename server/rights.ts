@@ -64,9 +64,14 @@ export function teamLevel(user: Person, teamId: number | null): number | null {
   return membership?.permission ?? null
 }
 
+/** A locked organisation can still be read, and its data taken out. */
+export function demandOrgLevelToRead(user: StoredUser, orgId: number, level: number): void {
+  if (!user.is_morvane_admin && (orgLevel(user, orgId) ?? -1) < level) throw forbidden()
+}
+
 export function demandOrgLevel(user: StoredUser, orgId: number, level: number): void {
   if (user.is_morvane_admin) return
-  if ((orgLevel(user, orgId) ?? -1) < level) throw forbidden()
+  demandOrgLevelToRead(user, orgId, level)
   if (level > Level.user && db.orgs.need(orgId).locked) throw forbidden('This team is locked')
 }
 

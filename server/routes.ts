@@ -2,7 +2,7 @@ import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { resources } from '../src/services/resources/index.ts'
 import type { Action, SentAs } from '../src/services/resources/resource.ts'
 import { Call, type UploadedFile } from './call.ts'
-import type { StoredUser } from './db.ts'
+import { now, type StoredUser } from './db.ts'
 import { Refusal } from './refusal.ts'
 import { userOf } from './sessions.ts'
 
@@ -119,6 +119,7 @@ export function mountRoutes(app: FastifyInstance): void {
       handler: async (request, reply) => {
         const user = userOf(request)
         if (!user && !open) throw new Refusal(401, 'Please sign in')
+        if (user && request.method !== 'GET') user.account.last_activity_at = now()
         return send(reply, await answer(new Call(user, request, reply, await uploads(request))))
       },
     })

@@ -20,16 +20,19 @@ export function hashPassword(password: string): string {
   return `${salt}:${hash(password, salt).toString('base64url')}`
 }
 
-export function isPassword(user: StoredUser, password: string): boolean {
-  if (user.password === null) return false
-  const [salt, hashed] = user.password.split(':')
+export function matchesHash(stored: string | null | undefined, password: string): boolean {
+  if (!stored) return false
+  const [salt, hashed] = stored.split(':')
   return timingSafeEqual(hash(password, salt), Buffer.from(hashed, 'base64url'))
 }
+
+export const isPassword = (user: StoredUser, password: string): boolean =>
+  matchesHash(user.password, password)
 
 export function openSession(user: StoredUser, impersonatedBy?: number): string {
   const token = secretKey()
   sessions.set(token, { userId: user.id, impersonatedBy })
-  user.last_access_at = now()
+  if (!impersonatedBy) user.last_access_at = user.account.last_login_at = now()
   return token
 }
 

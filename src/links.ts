@@ -4,14 +4,17 @@ export const links = {
   news: 'https://morvane.example.com/updates',
   roadmap: 'https://morvane.example.com/roadmap',
   blog: 'https://morvane.example.com/blog',
+  frenchBlog: 'https://morvane.example.com/fr/blog',
   reviews: 'https://morvane.example.com/reviews',
   contactEmail: 'contact@morvane.example.com',
 
   help: 'https://help.morvane.example.com',
+  apiDocumentation: 'https://help.morvane.example.com/api',
   browserHelp: 'https://help.morvane.example.com/supported-browsers',
   realTimeHelp: 'https://help.morvane.example.com/real-time-collaboration',
   markdownHelp: 'https://help.morvane.example.com/markdown',
   personalDataHelp: 'https://help.morvane.example.com/personal-data',
+  orgMembersHelp: 'https://help.morvane.example.com/team-members',
   queryHelp: 'https://help.morvane.example.com/query-language',
 }
 

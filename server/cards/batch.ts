@@ -13,7 +13,7 @@ import { copyCard } from './rules/copies.ts'
 import { recount } from './rules/counters.ts'
 import { fieldsOf, findField, keepValue, keptValue, projectFields } from './rules/fields.ts'
 import { addValue, readValue, removeValue, type Writing } from './rules/fieldTypes.ts'
-import { announce, cardRef, record } from './rules/journal.ts'
+import { announce, cardRef, followersOf, record } from './rules/journal.ts'
 import { demandEntry, enter, leaveWhere } from './rules/membership.ts'
 import { membershipIn } from './rules/order.ts'
 import { filterCards } from './rules/queries.ts'
@@ -157,12 +157,14 @@ route('projects.batch_card_actions', 'POST', (call) => {
   if (!operation) throw badRequest('There is no such operation')
   const cards = chosenCards(call, project).filter(({ is_archived }) => is_archived || name !== 'restore')
   const params = new Params(call.has('params') ? call.object('params') : {})
+  // Deleted cards have no followers any more.
+  const followers = new Map(cards.map((card) => [card, followersOf(card)]))
   operation(call, params, cards, project)()
 
   if (!name.endsWith('subscribe')) {
     settle(...cards.filter(({ id }) => db.cards.get(id)))
     const [verb, message] = verbs[name] ?? ['UPDATE', '{actor} updated {object}']
-    for (const card of cards) record(call, card, { verb, message, object: cardRef(card) }, [])
+    for (const card of cards) record(call, card, { verb, message, object: cardRef(card) }, followers.get(card))
   }
   recount()
   const done = ['cards', name, cards.map(({ id }) => id), call.user.id]

@@ -1,30 +1,52 @@
+import type { Call } from '../call.ts'
 import { db, secretKey, type StoredCard } from '../db.ts'
 import { publicOrigin } from '../origins.ts'
+import { openProjects } from '../projects/answers.ts'
 import { Refusal } from '../refusal.ts'
 import { Download, openRoute, route } from '../routes.ts'
 import { readMoment } from '../vql/values.ts'
 import { cardOf } from './access.ts'
 import { fieldsOf } from './rules/fields.ts'
+import { filterCards } from './rules/queries.ts'
 import { descendantsOf, isLive } from './rules/tree.ts'
 
-/** Boards whose dates other calendars follow, by the key in the feed's address: who knows it may read. */
-const feeds = new Map<string, { cardId: number; fieldId: number | null; userId: number }>()
+interface Feed {
+  /** The board; without one, the user's own cards. */
+  cardId: number | null
+  fieldId: number | null
+  userId: number
+}
 
-route('calendar.get_url', 'GET', (call) => {
-  const feed = { cardId: cardOf(call).id, fieldId: call.optionalNumber('attr_id'), userId: call.user.id }
-  const isSame = ([, other]: [string, typeof feed]) =>
+/** What other calendars follow, by the key in the feed's address: who knows it may read. */
+const feeds = new Map<string, Feed>()
+
+route('calendar.get_url', 'GET', (call) => addressOf(call, cardOf(call).id))
+route('user.get_calendar_url', 'GET', (call) => addressOf(call, null))
+
+function addressOf(call: Call, cardId: number | null): string {
+  const feed = { cardId, fieldId: call.optionalNumber('attr_id'), userId: call.user.id }
+  const isSame = ([, other]: [string, Feed]) =>
     other.cardId === feed.cardId && other.fieldId === feed.fieldId && other.userId === feed.userId
   let key = [...feeds].find(isSame)?.[0]
   if (key && call.flag('refresh_token')) feeds.delete(key)
   if (!key || call.flag('refresh_token')) feeds.set((key = secretKey()), feed)
   return `${publicOrigin(call.request)}/api/1.0/ical/${key}/events.ics`
-})
+}
+
+function cardsOf({ cardId, userId }: Feed): StoredCard[] | undefined {
+  const [board, user] = [db.cards.get(cardId), db.users.get(userId)]
+  if (cardId) return board && descendantsOf(board)
+  if (!user) return
+  const projects = new Set(openProjects(user).map(({ id }) => id))
+  const cards = db.cards.where(({ project_id }) => projects.has(project_id))
+  return filterCards(cards, '@me state!=done', user)
+}
 
 openRoute('calendar.get_calendar', 'GET', (call) => {
   const feed = feeds.get(call.text('token'))
-  const board = db.cards.get(feed?.cardId)
-  if (!feed || !board) throw new Refusal(404, 'There is no such calendar')
-  const events = descendantsOf(board)
+  const cards = feed && cardsOf(feed)
+  if (!feed || !cards) throw new Refusal(404, 'There is no such calendar')
+  const events = cards
     .filter(isLive)
     .flatMap((card) => datesOf(card, feed.fieldId).flatMap((fieldId) => eventOf(card, fieldId)))
   const lines = ['BEGIN:VCALENDAR', 'VERSION:2.0', 'PRODID:-//Morvane//Cards//EN', ...events, 'END:VCALENDAR']

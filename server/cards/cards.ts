@@ -13,7 +13,7 @@ import { archive, changeModel, changeState, remove, rename, restore, settle } fr
 import { recount } from './rules/counters.ts'
 import { type CardWishes, createCard } from './rules/create.ts'
 import { saveFields } from './rules/definitions.ts'
-import { announce, cardRef, groupRef, record } from './rules/journal.ts'
+import { announce, cardRef, followersOf, groupRef, record } from './rules/journal.ts'
 import { demandEntry, demandOpen, isInReach } from './rules/membership.ts'
 import { compute, filterCards } from './rules/queries.ts'
 import { aliasOf, aliasState, builtinStates, readState } from './rules/states.ts'
@@ -237,9 +237,10 @@ for (const [method, change, event, verb, message] of [
 
 route('cards.delete', 'DELETE', (call) => {
   const card = cardOf(call, 'DELETE')
+  const followers = followersOf(card)
   const gone = remove(card)
   recount()
-  record(call, card, { verb: 'DELETE', message: '{actor} deleted {object}', object: cardRef(card) })
+  record(call, card, { verb: 'DELETE', message: '{actor} deleted {object}', object: cardRef(card) }, followers)
   for (const each of gone) announce(call, 'card_deleted', each)
 })
 

@@ -3,7 +3,6 @@ import { db } from '../db.ts'
 import { storeFile } from '../files/files.ts'
 import { tableFile } from '../files/tables.ts'
 import { startJob } from '../jobs.ts'
-import { publicOrigin } from '../origins.ts'
 import { projectIn } from '../projects/answers.ts'
 import { badRequest, forbidden } from '../refusal.ts'
 import { demand } from '../rights.ts'
@@ -90,11 +89,10 @@ route('log_types.export_logs', 'POST', (call) => {
   const type = typeIn(call)
   const project = projectIn(call)
   demand(call.user, project, 'project', 'EXPORT_DATA')
-  const format = call.optionalText('format') ?? 'xlsx'
+  const format = call.optionalText('format') ?? 'csv'
   const from = readMoment(call.text('from_date'))
   const to = readMoment(call.text('to_date'))
   if (!from || !to) throw badRequest('Say from which day to which')
-  const origin = publicOrigin(call.request)
   return startJob(() => {
     const rows = logsOf(type, project.id).flatMap((log) => {
       const { day } = toMoment(new Date(Number(log.date) * 1000))
@@ -108,6 +106,6 @@ route('log_types.export_logs', 'POST', (call) => {
       return [[day, log.user.display_name, db.cards.get(log.card_id)?.title ?? '', ...values]]
     })
     const names = ['Date', 'Person', 'Card', ...type.attributes.map(({ name }) => name)]
-    return `${origin}${storeFile(tableFile(type.name, format, [names, ...rows]), project).url}?download`
+    return storeFile(tableFile(type.name, format, [names, ...rows]), null).url
   })
 })

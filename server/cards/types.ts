@@ -41,6 +41,8 @@ export function demandReadable(user: StoredUser | null, type: SharedType): void 
 
 /** A type is changed by whoever has that right in all projects that use it, or manages its owner's types. */
 export function demandType(user: StoredUser, kind: Kind, type: SharedType, right: 'EDIT' | 'DELETE'): void {
+  const org = type.owner?.type === 'org' && !type.is_project_specific ? db.orgs.get(type.owner.id) : undefined
+  if (org?.locked) demandOrgLevel(user, org.id, Level.manager)
   const projects = projectsUsing(type)
   if (projects.length && projects.every((project) => may(user, project, kind, right, type.id))) return
   if (!isOwner(user, type.owner, Level.manager) && !user.is_morvane_admin) throw forbidden()

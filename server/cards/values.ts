@@ -1,6 +1,6 @@
-import type { FieldValue } from '../../src/services/records.ts'
+import type { Attribute, FieldValue } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
-import { db, type StoredCard } from '../db.ts'
+import { db, type StoredCard, type StoredProject } from '../db.ts'
 import { openProjects } from '../projects/answers.ts'
 import { demand } from '../rights.ts'
 import { openRoute, route } from '../routes.ts'
@@ -91,16 +91,6 @@ route('cards.list_attribute_choices', 'GET', (call) => {
   // Automations and batches ask through a board, for fields that only its cards have.
   const field = findField([...fieldsOf(card), ...projectFields(project)], key) ?? needField(card, key)
   switch (field.type) {
-    case 'choice':
-      return choicesOf(field).map((item) => [item, item])
-    case 'remote_choice':
-      return remoteChoices
-    case 'size':
-      return sizes.map((size) => [size, size])
-    case 'members':
-      return assignable(project)
-    case 'labels':
-      return labelsIn(card.project_id, field.id)
     case 'card':
     case 'relationships': {
       const query = (field.options?.search as string | undefined) ?? ''
@@ -114,9 +104,27 @@ route('cards.list_attribute_choices', 'GET', (call) => {
         .map(({ id, title }) => [id, title])
     }
     default:
-      return []
+      return choicesIn(project, field)
   }
 })
+
+/** The choices that are the same whoever asks. */
+export function choicesIn(project: StoredProject, field: Attribute): unknown[] {
+  switch (field.type) {
+    case 'choice':
+      return choicesOf(field).map((item) => [item, item])
+    case 'remote_choice':
+      return remoteChoices
+    case 'size':
+      return sizes.map((size) => [size, size])
+    case 'members':
+      return assignable(project)
+    case 'labels':
+      return labelsIn(project.id, field.id)
+    default:
+      return []
+  }
+}
 
 /** The labels that other cards of the project carry already. */
 function labelsIn(projectId: number, fieldId: number): unknown[] {

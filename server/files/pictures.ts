@@ -10,7 +10,7 @@ function numbersFrom(seed: string): () => number {
   }
 }
 
-const svg = (width: number, height: number, content: string) =>
+export const svg = (width: number, height: number, content: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="${width}" height="${height}">${content}</svg>`
 
 /** A person's initials on a colour of their own. */
@@ -29,6 +29,17 @@ export function avatarPicture(name: string, id: number): string {
       text-anchor="middle" dominant-baseline="central">${escapeHtml(initials)}</text>`,
   )
 }
+
+/** The product's mark and name, for a light ground. */
+export const logoPicture = (): string =>
+  svg(
+    132,
+    28,
+    `<rect width="28" height="28" rx="7" fill="#17657f"/>
+    <path d="M6 20V9l8 7 8-7v11" fill="none" stroke="#fff" stroke-width="3" stroke-linejoin="round" stroke-linecap="round"/>
+    <text x="38" y="21" fill="#1d2930" font-family="system-ui, sans-serif" font-size="20" font-weight="700"
+      textLength="92" lengthAdjust="spacingAndGlyphs">Morvane</text>`,
+  )
 
 /** A message, and the card that it becomes. */
 export const mailToCardPicture = (): string =>
@@ -53,6 +64,41 @@ export const recurringCardPicture = (): string =>
     <rect x="216" y="10" width="92" height="60" rx="8" fill="#fff" stroke="#b9c4ca"/>
     <rect x="200" y="30" width="92" height="60" rx="8" fill="#fff"/><path d="M214 48h56"/>
     <path d="M26 58h70M214 66h62" stroke="#b9c4ca"/></g>`,
+  )
+
+const drawing = (shapes: string) =>
+  svg(
+    160,
+    120,
+    `<g fill="#fff" stroke="#17657f" stroke-width="3" stroke-linecap="round" stroke-linejoin="round">${shapes}</g>`,
+  )
+
+const person = (x: number, y: number, fill: string) =>
+  `<circle cx="${x}" cy="${y}" r="13" fill="${fill}"/><path d="M${x - 24} ${y + 46}v-4a24 22 0 0 1 48 0v4Z" fill="${fill}"/>`
+
+/** The heads of the steps by which an organisation is made. */
+export const creatorPictures = {
+  welcome: () =>
+    drawing(`<rect x="14" y="20" width="132" height="88" rx="10" fill="#e3eff3"/>
+    <rect x="26" y="34" width="30" height="24" rx="4"/><rect x="26" y="66" width="30" height="24" rx="4"/>
+    <rect x="65" y="34" width="30" height="38" rx="4"/><rect x="104" y="34" width="30" height="24" rx="4"/>
+    <circle cx="130" cy="96" r="18" fill="#17657f"/><path d="M130 88v16m-8-8h16" stroke="#fff"/>`),
+  'send-invite': () =>
+    drawing(
+      `<rect x="12" y="16" width="136" height="90" rx="10" fill="#e3eff3"/><path d="m17 23 63 46 63-46" fill="none"/>`,
+    ),
+  'invite-members': () =>
+    drawing(person(38, 46, '#fff') + person(122, 46, '#fff') + person(80, 58, '#e3eff3')),
+}
+
+/** Behind the name of an organisation that has chosen no banner. */
+export const bannerPattern = (): string =>
+  svg(
+    1200,
+    240,
+    `<pattern id="dots" width="16" height="16" patternUnits="userSpaceOnUse">
+    <rect width="16" height="16" fill="#e9edef"/><circle cx="8" cy="8" r="1.2" fill="#cfd7db"/></pattern>
+    <rect width="1200" height="240" fill="url(#dots)"/>`,
   )
 
 /** A quiet landscape, different for every name. */

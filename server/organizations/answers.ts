@@ -26,7 +26,7 @@ export function teamIn(call: Params & { user: StoredUser }): StoredTeam {
 }
 
 export function orgAnswer(org: StoredOrg, reader: StoredUser | null): Org {
-  const { sso: _, ...record } = org
+  const { sso: _, created_at: _created, ...record } = org
   const members = db.orgMembers.where(({ org_id }) => org_id === org.id)
   return {
     ...record,
@@ -56,6 +56,6 @@ export function orgMemberAnswer(member: StoredOrgMember): OrgMember {
     permission: member.permission,
     teams: teamsOfMember(member),
     is_observer: member.is_observer,
-    is_org_admin: member.permission >= Level.admin,
+    is_org_admin: !!user && member.permission >= Level.admin,
   }
 }

@@ -33,11 +33,11 @@ route('org_members.invite', 'POST', (call) => {
     const user = findLogin(name)
     return membersOf(org).find(({ user_id, email }) => (user ? user_id === user.id : email === name))
   }
-  const newcomers = names.filter((name) => !find(name)).length
+  const newcomers = new Set(names.filter((name) => !find(name))).size
   if (org.max_allowed_users && membersOf(org).length + newcomers > org.max_allowed_users) {
     throw forbidden(`“${org.name}” cannot have more than ${org.max_allowed_users} members`)
   }
-  return names.map((name) => {
+  return [...new Set(names)].map((name) => {
     const user = findLogin(name)
     const member =
       find(name) ??
@@ -85,6 +85,10 @@ route('org_members.remove_member', 'DELETE', (call) => {
   }
   demandAnotherOwner(member)
   db.teamMembers.deleteWhere(({ org_member_id }) => org_member_id === member.id)
+  db.projectMembers.deleteWhere(({ project_id, user_id }) => {
+    const { owner } = db.projects.need(project_id)
+    return user_id !== null && user_id === member.user_id && owner.type === 'org' && owner.id === org.id
+  })
   db.orgMembers.delete(member.id)
   if (member.user_id) push.toUser(member.user_id, 'leave_org')
 })

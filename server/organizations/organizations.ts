@@ -1,26 +1,18 @@
-import type { OrgFeaturedItem } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
-import { db, type StoredOrg, type StoredProject, type StoredUser } from '../db.ts'
+import { db, now, type StoredOrg, type StoredProject, type StoredUser } from '../db.ts'
 import { storeFile } from '../files/files.ts'
 import { openProjects, projectAnswer } from '../projects/answers.ts'
 import { deleteProject, freeSlug } from '../projects/create.ts'
 import { push } from '../push.ts'
 import { badRequest, forbidden } from '../refusal.ts'
-import { demandOrgLevel, Level } from '../rights.ts'
+import { demandOrgLevel, demandOrgLevelToRead, Level } from '../rights.ts'
 import { route } from '../routes.ts'
 import { addBuiltinRoles } from '../projects/builtinRoles.ts'
 import { orgAnswer, orgIn, orgMemberAnswer, teamIn } from './answers.ts'
+import { featuredAnswer } from './featuredItems.ts'
 
 const projectsOf = (org: StoredOrg) => (project: StoredProject) =>
   project.owner.type === 'org' && project.owner.id === org.id
-
-const featuredAnswer = ({ id, type, name, url, object }: OrgFeaturedItem): OrgFeaturedItem => ({
-  id,
-  type,
-  name,
-  url,
-  object,
-})
 
 export function createOrg(user: StoredUser, name: string, more: Partial<StoredOrg> = {}): StoredOrg {
   if (!name.trim()) throw badRequest('A team needs a name')
@@ -48,6 +40,7 @@ export function createOrg(user: StoredUser, name: string, more: Partial<StoredOr
     default_org_member_role_id: null,
     default_public_role_id: null,
     default_template_id: null,
+    created_at: now(),
     sso: {
       provider: null,
       idp_metadata_url: null,
@@ -88,14 +81,16 @@ route('organizations.get_org', 'GET', (call) => {
   }
 })
 
+function nameIn(call: Call): string {
+  const name = call.text('name').trim()
+  if (!name) throw badRequest('A team needs a name')
+  return name
+}
+
 function update(call: Call): unknown {
   const org = orgIn(call)
-  demandOrgLevel(call.user, org.id, Level.admin)
-  if (call.has('name')) {
-    const name = call.text('name').trim()
-    if (!name) throw badRequest('A team needs a name')
-    org.name = name
-  }
+  demandOrgLevel(call.user, org.id, Level.owner)
+  if (call.has('name')) org.name = nameIn(call)
   Object.assign(
     org,
     call.given(
@@ -119,7 +114,32 @@ function update(call: Call): unknown {
 route('organizations.update_org', 'PUT', update)
 route('organizations.update_org', 'POST', update)
 
-function deleteOrg(org: StoredOrg): void {
+/** The file would come by e-mail, and this server sends none. */
+route('organizations.export', 'POST', (call) => {
+  const org = orgIn(call)
+  demandOrgLevelToRead(call.user, org.id, Level.owner)
+  if (!org.can_self_export && !call.user.is_morvane_admin) throw forbidden('This team cannot be exported')
+})
+
+route('admin.update_org', 'PUT', (call) => {
+  if (!call.user.is_morvane_admin) throw forbidden()
+  const org = orgIn(call)
+  if (call.has('name')) org.name = nameIn(call)
+  if (call.has('max_allowed_users')) org.max_allowed_users = call.optionalNumber('max_allowed_users')
+  Object.assign(
+    org,
+    call.given(
+      'locked',
+      'can_create_projects',
+      'can_create_private_projects',
+      'can_self_export',
+      'prevent_deletion',
+    ),
+  )
+  return orgAnswer(org, call.user)
+})
+
+export function deleteOrg(org: StoredOrg): void {
   const members = db.orgMembers.where(({ org_id }) => org_id === org.id)
   for (const project of db.projects.where(projectsOf(org))) deleteProject(project)
   const teams = new Set(db.teams.where(({ org_id }) => org_id === org.id).map(({ id }) => id))
@@ -170,46 +190,7 @@ route('teams.list_projects', 'GET', (call) => {
 route('organizations.list_templates', 'GET', (call) =>
   projects(call, orgIn(call), ({ is_template }) => is_template),
 )
-route('template_library.list_from_org', 'GET', (call) =>
-  openProjects(call.user)
-    .filter(projectsOf(orgIn(call)))
-    .filter(({ is_template, is_archived }) => is_template && !is_archived)
-    .map((template) => ({
-      ...projectAnswer(template, call.user),
-      description: template.template_description,
-      tags: template.template_tags,
-      icon: 'magic',
-    })),
-)
 route('organizations.list_request_forms', 'GET', (call) => {
   const org = orgIn(call)
   return db.requestForms.where(({ owner }) => owner.type === 'org' && owner.id === org.id)
-})
-
-route('organizations.add_featured_item', 'POST', (call) => {
-  const org = orgIn(call)
-  demandOrgLevel(call.user, org.id, Level.manager)
-  const add = (item: Omit<OrgFeaturedItem, 'id'>, object_id: number) =>
-    featuredAnswer(db.featuredItems.insert({ ...item, org_id: org.id, object_id }))
-  const [file] = call.files
-  if (file) {
-    const { id, name, url, mimetype } = storeFile(file, null)
-    return add({ type: 'file', name, url, object: { mimetype } }, id)
-  }
-  const id = call.number('object_id')
-  if (call.text('object_type') === 'request_form') {
-    const form = db.requestForms.need(id)
-    form.featured = true
-    return add({ type: 'request_form', name: form.name, url: `/f/${form.slug}` }, id)
-  }
-  const project = db.projects.need(id)
-  return add({ type: 'project', name: project.title, url: `/p/${project.slug}` }, id)
-})
-
-route('organizations.remove_featured_item', 'DELETE', (call) => {
-  const org = orgIn(call)
-  demandOrgLevel(call.user, org.id, Level.manager)
-  const item = db.featuredItems.need(call.number('item_id'))
-  if (item.type === 'request_form') delete db.requestForms.get(item.object_id)?.featured
-  db.featuredItems.delete(item.id)
 })

@@ -36,7 +36,7 @@ export function createTeam(orgId: number, name: string, more: Partial<StoredTeam
 
 route('teams.create_team', 'POST', (call) => {
   const org = orgIn(call)
-  demandOrgLevel(call.user, org.id, Level.manager)
+  demandOrgLevel(call.user, org.id, Level.admin)
   const team = createTeam(org.id, call.text('name'), call.given('icon', 'color') as Partial<StoredTeam>)
   const member = orgMember(call.user, org.id)
   if (member) db.teamMembers.insert({ team_id: team.id, org_member_id: member.id, permission: Level.admin })
@@ -45,7 +45,8 @@ route('teams.create_team', 'POST', (call) => {
 })
 
 function demandTeamAdmin(call: Call, team: StoredTeam): void {
-  if ((teamLevel(call.user, team.id) ?? 0) < Level.admin) demandOrgLevel(call.user, team.org_id, Level.admin)
+  const isInCharge = teamLevel(call.user, team.id) === Level.admin && !db.orgs.need(team.org_id).locked
+  if (!isInCharge) demandOrgLevel(call.user, team.org_id, Level.admin)
 }
 
 route('teams.update_team', 'PUT', (call) => {
@@ -85,7 +86,7 @@ route('teams.add_team_member', 'POST', (call) => {
   if (call.optionalNumber('org_member_id') !== null) demandTeamAdmin(call, team)
   else if (!team.org_members_can_autojoin) throw forbidden('You cannot join this team by yourself')
   const member = db.orgMembers.need(id)
-  if (member.org_id !== team.org_id) throw new Refusal(404, 'There is no such member')
+  if (member.org_id !== team.org_id || !member.user_id) throw new Refusal(404, 'There is no such member')
   const held = db.teamMembers.first(
     ({ team_id, org_member_id }) => team_id === team.id && org_member_id === member.id,
   )

@@ -2,16 +2,19 @@ import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { db, type StoredUser } from '../db.ts'
 import { nextAddress } from '../origins.ts'
 import { people, samplePassword } from '../sample/people.ts'
-import { endSession, isPassword, openSession, sessionCookie, signInBrowser } from '../sessions.ts'
-import { isCode } from '../user/twoFactor.ts'
-import { createUser, findLogin, userRef } from '../user/users.ts'
+import { endSession, isPassword, openSession, sessionCookie, signInBrowser, userOf } from '../sessions.ts'
+import { passesSecondFactor } from '../user/twoFactor.ts'
+import { findLogin, userRef } from '../user/users.ts'
 import { escapeHtml, page } from './html.ts'
 
-const search = (request: FastifyRequest) => escapeHtml(new URL(request.url, 'http://localhost').search)
+export const search = (request: FastifyRequest) => escapeHtml(new URL(request.url, 'http://localhost').search)
 
-const problemLine = (problem: string) => (problem ? `<p class="problem" role="alert">${problem}</p>` : '')
+export const problemLine = (problem: string) =>
+  problem ? `<p class="problem" role="alert">${problem}</p>` : ''
 
 function signInForm(request: FastifyRequest, login: string, problem = '', asksForCode = false): string {
+  const named = findLogin(login)
+  const hasSamplePassword = named && isPassword(named, samplePassword)
   const sample = people
     .map(({ username, about }) => {
       const user = db.users.first((candidate) => candidate.username === username)
@@ -30,8 +33,8 @@ function signInForm(request: FastifyRequest, login: string, problem = '', asksFo
     `<h1>Sign in</h1>${problemLine(problem)}
     <form method="post" action="/login${search(request)}">
       <label>E-mail or username <input name="login" value="${escapeHtml(login)}" autocomplete="username" required></label>
-      <label>Password <input name="password" type="password" value="${escapeHtml(samplePassword)}" autocomplete="current-password" required></label>
-      ${asksForCode ? '<label>Code from your authenticator <input name="code" inputmode="numeric" autocomplete="one-time-code" autofocus required></label>' : ''}
+      <label>Password <input name="password" type="password" value="${hasSamplePassword ? escapeHtml(samplePassword) : ''}" autocomplete="current-password" required></label>
+      ${asksForCode ? '<label>Code from your authenticator, or recovery password <input name="code" autocomplete="one-time-code" autofocus required></label>' : ''}
       <button class="primary">Sign in</button>
     </form>
     <form method="post" action="/login${search(request)}">
@@ -42,21 +45,8 @@ function signInForm(request: FastifyRequest, login: string, problem = '', asksFo
   )
 }
 
-const signUpForm = (request: FastifyRequest, problem = '') =>
-  page(
-    'Create an account',
-    `<h1>Create an account</h1>${problemLine(problem)}
-    <form method="post" action="/signup${search(request)}">
-      <label>Username <input name="username" autocomplete="username" required></label>
-      <label>E-mail <input name="email" type="email" autocomplete="email" required></label>
-      <label>Password <input name="password" type="password" autocomplete="new-password" required></label>
-      <button class="primary">Create account</button>
-    </form>
-    <p class="aside">Already a member? <a href="/login${search(request)}">Sign in</a></p>`,
-  )
-
 /** Signs in, and goes on to where the application wants to be called back. */
-function welcome(request: FastifyRequest, reply: FastifyReply, user: StoredUser): FastifyReply {
+export function welcome(request: FastifyRequest, reply: FastifyReply, user: StoredUser): FastifyReply {
   const { flow } = request.query as { flow?: string }
   signInBrowser(reply, user)
   const next = nextAddress(request) ?? '/'
@@ -64,32 +54,25 @@ function welcome(request: FastifyRequest, reply: FastifyReply, user: StoredUser)
   return reply.redirect(flow === 'web_access_token' ? `${next}#access_token=${openSession(user)}` : next)
 }
 
-export function signInPages(app: FastifyInstance): void {
-  const html = (reply: FastifyReply, status: number, content: string) =>
-    reply.status(status).type('text/html').send(content)
+export const html = (reply: FastifyReply, status: number, content: string): FastifyReply =>
+  reply.status(status).type('text/html').send(content)
 
+export function signInPages(app: FastifyInstance): void {
   app.get('/', (_request, reply) => reply.redirect('/login'))
 
-  app.get('/login', (request, reply) => html(reply, 200, signInForm(request, 'ada@example.com')))
+  app.get('/login', (request, reply) =>
+    html(reply, 200, signInForm(request, userOf(request)?.email ?? 'ada@example.com')),
+  )
   app.post('/login', (request, reply) => {
     const { login = '', password = '', code = '' } = request.body as Record<string, string | undefined>
     const user = findLogin(login)
     if (!user || user.is_disabled || !isPassword(user, password)) {
       return html(reply, 401, signInForm(request, login, 'This address or password is not right.'))
     }
-    if (user.two_factor_secret && !isCode(user.two_factor_secret, code)) {
+    if (!passesSecondFactor(user, code)) {
       return html(reply, 401, signInForm(request, login, code && 'This code is not right.', true))
     }
     return welcome(request, reply, user)
-  })
-
-  app.get('/signup', (request, reply) => html(reply, 200, signUpForm(request)))
-  app.post('/signup', (request, reply) => {
-    const { username = '', email = '', password = '' } = request.body as Record<string, string | undefined>
-    if (findLogin(username) || findLogin(email)) {
-      return html(reply, 400, signUpForm(request, 'Somebody has this username or address already.'))
-    }
-    return welcome(request, reply, createUser({ username, email, password }))
   })
 
   app.get('/logout', (request, reply) => {

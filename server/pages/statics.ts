@@ -1,5 +1,12 @@
 import type { FastifyInstance } from 'fastify'
-import { avatarPicture, mailToCardPicture, recurringCardPicture } from '../files/pictures.ts'
+import {
+  avatarPicture,
+  bannerPattern,
+  logoPicture,
+  creatorPictures,
+  mailToCardPicture,
+  recurringCardPicture,
+} from '../files/pictures.ts'
 import { isLocalOrigin, publicOrigin } from '../origins.ts'
 import { badRequest } from '../refusal.ts'
 
@@ -19,6 +26,10 @@ export function staticPages(app: FastifyInstance): void {
     reply.type('image/svg+xml').send(avatarPicture('Guest', 4)),
   )
 
+  app.get('/static/img/org-banner-bg-grey.png', (_request, reply) =>
+    reply.type('image/svg+xml').send(bannerPattern()),
+  )
+
   app.get('/static/img/create-card-by-email.png', (_request, reply) =>
     reply.type('image/svg+xml').send(mailToCardPicture()),
   )
@@ -26,6 +37,16 @@ export function staticPages(app: FastifyInstance): void {
   for (const suffix of ['', '_fr', '_de', '_es']) {
     app.get(`/static/img/make-card-recurring${suffix}.png`, (_request, reply) =>
       reply.type('image/svg+xml').send(recurringCardPicture()),
+    )
+  }
+
+  for (const [name, picture] of Object.entries(creatorPictures)) {
+    app.get(`/static/img/${name}.png`, (_request, reply) => reply.type('image/svg+xml').send(picture()))
+  }
+
+  for (const density of ['', '1.5x', '2x']) {
+    app.get(`/static/navbar-logo-black${density}.png`, (_request, reply) =>
+      reply.type('image/svg+xml').send(logoPicture()),
     )
   }
 

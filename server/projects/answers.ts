@@ -41,7 +41,7 @@ function ownerAnswer({ type, id }: StoredProject['owner'], reader: StoredUser | 
 }
 
 export function projectAnswer(project: StoredProject, reader: StoredUser | null): Project {
-  const { team_id, created_by, guide, created_at: _, ...record } = project
+  const { team_id, created_by, guide, ...record } = project
   const team = db.teams.get(team_id)
   return {
     ...record,

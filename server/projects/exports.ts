@@ -95,7 +95,8 @@ const widest = 14 * 3600
 const timeOf = (text: string | null) =>
   text ? Date.parse(`${text.replace(' ', 'T')}Z`.replace(/^([\d-]+)Z$/, '$1')) / 1000 : null
 
-function activitiesOf(call: Call, project: StoredProject): StoredStreamItem[] {
+/** The margins, in seconds, lie before `from_date` and after `to_date`. */
+function activitiesOf(call: Call, project: StoredProject, [before, after]: number[]): StoredStreamItem[] {
   const from = timeOf(call.optionalText('from_date')) ?? -Infinity
   const to = timeOf(call.optionalText('to_date')) ?? Infinity
   const userId = call.optionalNumber('user_id')
@@ -106,8 +107,8 @@ function activitiesOf(call: Call, project: StoredProject): StoredStreamItem[] {
       const date = Number(item.date)
       const actor = typeof item.actor === 'object' ? item.actor?.id : null
       return (
-        date >= from - widest &&
-        date <= to + widest &&
+        date >= from - before &&
+        date <= to + after &&
         (userId === null || actor === userId) &&
         (verb === null || item.verb === verb)
       )
@@ -115,7 +116,7 @@ function activitiesOf(call: Call, project: StoredProject): StoredStreamItem[] {
     .sort((a, b) => Number(b.date) - Number(a.date))
 }
 
-route('projects.list_activities', 'GET', (call) => activitiesOf(call, projectIn(call)))
+route('projects.list_activities', 'GET', (call) => activitiesOf(call, projectIn(call), [widest, widest]))
 
 const textOf = (part: Activity['object']): string => {
   if (!part || typeof part === 'string') return part ?? ''
@@ -128,7 +129,7 @@ const textOf = (part: Activity['object']): string => {
 route('projects.export_activities', 'POST', (call) => {
   const project = projectIn(call)
   demand(call.user, project, 'project', 'EXPORT_DATA')
-  const activities = activitiesOf(call, project) as Activity[]
+  const activities = activitiesOf(call, project, [0, 24 * 3600 - 1]) as Activity[]
   return startJob(() => {
     const rows = activities.map(({ date, actor, verb, object, target }) => [
       dateText(Number(date)),
@@ -137,10 +138,10 @@ route('projects.export_activities', 'POST', (call) => {
       textOf(object),
       textOf(target),
     ])
-    const file = tableFile(`${project.slug}-activity`, call.optionalText('format') ?? 'xlsx', [
+    const file = tableFile(`${project.slug}-activity`, call.optionalText('format') ?? 'csv', [
       ['Date', 'Person', 'Action', 'Object', 'On'],
       ...rows,
     ])
-    return storeFile(file, project).url
+    return storeFile(file, null).url
   })
 })

@@ -5,7 +5,7 @@ import { storeFile } from '../files/files.ts'
 import { tableFile } from '../files/tables.ts'
 import { startJob } from '../jobs.ts'
 import { orgIn } from '../organizations/answers.ts'
-import { demand, demandOrgLevel, Level } from '../rights.ts'
+import { demand, demandOrgLevelToRead, Level } from '../rights.ts'
 import { route } from '../routes.ts'
 import { labelsOf } from '../search/labels.ts'
 import { projectIn } from './answers.ts'
@@ -58,13 +58,13 @@ function ofOrg(orgId: number, identifier: string | null): Row[] {
 
 route('organizations.get_pii_data', 'GET', (call) => {
   const org = orgIn(call)
-  demandOrgLevel(call.user, org.id, Level.admin)
+  demandOrgLevelToRead(call.user, org.id, Level.admin)
   return ofOrg(org.id, call.optionalText('identifier'))
 })
 
 route('organizations.export_pii_report', 'POST', (call) => {
   const org = orgIn(call)
-  demandOrgLevel(call.user, org.id, Level.admin)
+  demandOrgLevelToRead(call.user, org.id, Level.admin)
   const format = call.text('format')
   const identifier = call.optionalText('identifier')
   return startJob(() => report(ofOrg(org.id, identifier), `${org.slug}-people`, format, null))

@@ -3,6 +3,7 @@ import { copyProject } from './copy.ts'
 import { boardPayload, findProject, openProjects, projectAnswer, projectIn } from './answers.ts'
 import { createProject, deleteProject } from './create.ts'
 import { addFirstView } from './firstView.ts'
+import { canCopyProject } from './templateLibrary.ts'
 import { cardAnswer } from '../cards/answers.ts'
 import { archive, rename, restore } from '../cards/rules/changes.ts'
 import { recount } from '../cards/rules/counters.ts'
@@ -105,7 +106,8 @@ export function targetIn(call: Call, needsPrivate = false): Pick<StoredProject, 
   const org = orgIn(call)
   const team_id = call.optionalNumber('team_id')
   if (team_id !== null && db.teams.need(team_id).org_id !== org.id) throw badRequest('No such group here')
-  const level = Math.max(orgLevel(user, org.id) ?? -1, teamLevel(user, team_id) ?? -1)
+  const inOrg = orgLevel(user, org.id) ?? -1
+  const level = team_id === null || inOrg >= Level.admin ? inOrg : (teamLevel(user, team_id) ?? -1)
   if (!user.is_morvane_admin) {
     if (org.locked) throw forbidden(`“${org.name}” is locked`)
     if (!org.can_create_projects || level < Level.manager) {
@@ -148,23 +150,31 @@ function applyAccess(project: StoredProject, changes: object): void {
   if (!project.team_members_can_observe) project.team_members_can_autojoin = false
 }
 
+/** The other names of two access fields. */
+const accessOfOrgMembers = (call: Call) =>
+  call.has('org_members_can_observe') && {
+    team_members_can_observe: call.flag('org_members_can_observe'),
+    team_members_can_autojoin: call.flag('org_members_can_autojoin'),
+  }
+
 /** Makes a workspace in the place, and with the access, that the request names. */
 export function createFromCall(
   call: Call,
   { title = call.text('title'), isTemplate = false } = {},
 ): StoredProject {
-  const isOpen = call.flag('is_public') || call.flag('team_members_can_observe')
+  const access = { ...accessOfOrgMembers(call), ...call.given(...accessFields) }
+  const isOpen =
+    call.flag('is_public') || call.flag('team_members_can_observe') || call.flag('org_members_can_observe')
   const place = targetIn(call, !isOpen && !isTemplate)
   const wishes = { ...call.given('color'), is_template: isTemplate } as Partial<StoredProject>
   const template = db.projects.get(call.optionalNumber('template_id'))
+  if (template && !canCopyProject(call.user, template)) throw forbidden()
+  const withCards = !call.has('include_cards') || call.flag('include_cards')
   const project = template
-    ? copyProject(
-        projectIn(call, 'template_id'),
-        { ...place, title, withCards: call.flag('include_cards') },
-        call.user,
-      )
+    ? copyProject(template, { ...place, title, withCards }, call.user)
     : createProject(call.user, { title, ...place })
-  applyAccess(project, { ...wishes, ...call.given(...accessFields) })
+  applyAccess(project, { ...wishes, ...access })
+  if (template?.is_template) db.templateUses.insert({ user_id: call.user.id, template_id: template.id })
   const mode = call.optionalText('default_view_mode')
   if (mode && !template) addFirstView(project, mode)
   push.toUser(call.user, 'join_project')

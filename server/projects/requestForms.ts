@@ -1,7 +1,9 @@
 import type { RequestForm, RequestFormField } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
 import { projectFields } from '../cards/rules/fields.ts'
-import { db, type StoredProject } from '../db.ts'
+import { isInReach } from '../cards/rules/membership.ts'
+import { topCardOf } from '../cards/rules/tree.ts'
+import { db, type StoredProject, type StoredUser } from '../db.ts'
 import { push } from '../push.ts'
 import { badRequest, forbidden, Refusal } from '../refusal.ts'
 import { demand, isProjectMember, orgLevel } from '../rights.ts'
@@ -105,8 +107,16 @@ function formIn(call: Call): RequestForm {
   return form
 }
 
-const changesIn = (call: Call) =>
-  call.given(...settings, 'fields', 'tracking_group_ids') as Partial<RequestForm>
+function changesIn(call: Call): Partial<RequestForm> {
+  const project = projectIn(call)
+  const isOwnGroup = (id: number) => isInReach(db.groups.need(id), topCardOf(project))
+  const isOwnCard = (id: number) => db.cards.need(id).project_id === project.id
+  const groupIds = [...call.ids('tracking_group_ids'), ...call.ids('add_card_to_group_id')]
+  if (!groupIds.every(isOwnGroup) || !call.ids('add_to_parent_id').every(isOwnCard))
+    throw badRequest('This belongs to another workspace')
+  if (call.has('name') && !call.text('name').trim()) throw badRequest('A form needs a name')
+  return call.given(...settings, 'fields', 'tracking_group_ids') as Partial<RequestForm>
+}
 
 route('project_request_forms.list_request_forms', 'GET', (call) => {
   const project = projectIn(call)
@@ -117,15 +127,13 @@ route('project_request_forms.get_request_form', 'GET', (call) => formIn(call))
 route('project_request_forms.create_request_form', 'POST', (call) => {
   const project = projectIn(call)
   demand(call.user, project, 'request_form', 'CREATE')
-  const name = call.text('name').trim()
-  if (!name) throw badRequest('A form needs a name')
-  return createForm(project, { ...changesIn(call), name })
+  return createForm(project, { ...changesIn(call), name: call.text('name').trim() })
 })
 
 route('project_request_forms.update_request_form', 'PUT', (call) => {
   const form = formIn(call)
   const project = projectIn(call)
-  demand(call.user, project, 'request_form', 'EDIT')
+  demand(call.user, project, 'request_form', 'EDIT', form.id)
   applyChanges(form, changesIn(call))
   for (const view of db.views.where(
     ({ mode, mode_options }) => mode === 'form' && mode_options.formId === form.id,
@@ -138,7 +146,7 @@ route('project_request_forms.update_request_form', 'PUT', (call) => {
 
 route('project_request_forms.delete_request_form', 'DELETE', (call) => {
   const form = formIn(call)
-  demand(call.user, projectIn(call), 'request_form', 'DELETE')
+  demand(call.user, projectIn(call), 'request_form', 'DELETE', form.id)
   db.requestForms.delete(form.id)
   db.requests.deleteWhere(({ form_id }) => form_id === form.id)
   for (const card of db.cards.where(({ from_request }) => from_request?.form_id === form.id)) {
@@ -146,10 +154,9 @@ route('project_request_forms.delete_request_form', 'DELETE', (call) => {
   }
 })
 
-/** The form as those see it who fill it in. */
-openRoute('request_form.get_request_form', 'GET', (call) => {
-  const slug = call.text('request_form_id')
-  const form = db.requestForms.need(db.requestForms.first((candidate) => candidate.slug === slug)?.id)
+/** A form, for those who may fill it in. */
+export function openForm(call: Call<StoredUser | null>, id: number | undefined): RequestForm {
+  const form = db.requestForms.need(id)
   const project = db.projects.need(form.project_id)
   const mayFillIn =
     form.public_permission === 2 ||
@@ -159,4 +166,8 @@ openRoute('request_form.get_request_form', 'GET', (call) => {
       orgLevel(call.user, project.owner.id) !== null)
   if (!mayFillIn) throw forbidden()
   return form
-})
+}
+
+openRoute('request_form.get_request_form', 'GET', (call) =>
+  openForm(call, db.requestForms.first(({ slug }) => slug === call.text('request_form_id'))?.id),
+)

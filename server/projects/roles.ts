@@ -17,7 +17,7 @@ route('projects.list_roles', 'GET', (call) => rolesOf(projectIn(call).owner))
 route('roles.get_available_actions', 'GET', () => allRights)
 
 function demandOwner(call: Call, { type, id }: OwnerRef): void {
-  if (type === 'org') demandOrgLevel(call.user, id, Level.manager)
+  if (type === 'org') demandOrgLevel(call.user, id, Level.admin)
   else if (id !== call.user.id) throw forbidden()
 }
 

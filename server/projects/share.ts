@@ -1,13 +1,13 @@
 import type { ShareLink } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
-import { cardAnswer } from '../cards/answers.ts'
-import { descendantsOf, isLive } from '../cards/rules/tree.ts'
-import { filterCards } from '../cards/rules/queries.ts'
+import { childrenOf, isLive, projectOf } from '../cards/rules/tree.ts'
 import { db, secretKey, type StoredCard, type StoredUser, type StoredView } from '../db.ts'
 import { Refusal } from '../refusal.ts'
 import { demand } from '../rights.ts'
 import { openRoute, route } from '../routes.ts'
-import { boardPayload, projectIn, viewAnswer } from './answers.ts'
+import { projectIn } from './answers.ts'
+import { guestProject, wholeCard } from './guestAnswers.ts'
+import { cardInView, cardsOfView, sharedView } from './sharedView.ts'
 
 type Share = ReturnType<typeof db.shares.need>
 
@@ -24,7 +24,10 @@ function ownShare(call: Call): Share {
   return share
 }
 
-const objectOf = ({ object_type, object_id }: Share): StoredCard | StoredView =>
+const objectOf = ({
+  object_type,
+  object_id,
+}: Pick<Share, 'object_type' | 'object_id'>): StoredCard | StoredView =>
   object_type === 'card' ? db.cards.need(object_id) : db.views.need(object_id)
 
 const formsOf = ({ form_ids }: Share): ShareLink['forms'] =>
@@ -36,49 +39,45 @@ const answer = (share: Share): ShareLink => ({
   forms: formsOf(share),
 })
 
-/** The cards that the link lets strangers see. */
-function sharedCards(share: Share): StoredCard[] {
-  const project = db.projects.need(share.project_id)
-  if (share.object_type === 'card') return descendantsOf(db.cards.need(share.object_id)).filter(isLive)
-  const view = db.views.need(share.object_id)
-  const board = db.cards.first((card) => card.project_id === project.id && card.ref === (view.card_ref ?? 0))
-  const cards = board ? descendantsOf(board).filter(isLive) : []
-  const shown = view.include_descendants ? cards : cards.filter(({ parent_id }) => parent_id === board?.id)
-  return filterCards(shown, view.filter, null)
+function sharedCard(card: StoredCard) {
+  const children = childrenOf(card).filter(isLive)
+  const project = guestProject(projectOf(card), db.cards.get(card.parent_id) ?? card, children)
+  const used = new Set([card, ...children].flatMap(({ groups }) => groups.map(({ id }) => id)))
+  return {
+    ...wholeCard(card),
+    children: children.map(wholeCard),
+    project: { ...project, board_groups: project.board_groups?.filter(({ id }) => used.has(id)) },
+    group_types: project.group_types,
+    activities: [],
+  }
 }
 
 openRoute('share_objects.get', 'GET', (call) => {
   const share = shareIn(call)
-  const project = db.projects.need(share.project_id)
-  const object = objectOf(share)
-  const streamOf = (cardId: number) => db.stream.where(({ card_id }) => card_id === cardId)
-  return {
-    ...answer(share),
-    object: {
-      ...(share.object_type === 'card'
-        ? { ...cardAnswer(object as StoredCard, null), stream: streamOf(object.id) }
-        : viewAnswer(object as StoredView)),
-      project_id: project.id,
-      project: { ...boardPayload(project, null, null), members: [], views: [] },
-    },
-  }
+  const { object_type, object_id } = share
+  const object =
+    object_type === 'card' ? sharedCard(db.cards.need(object_id)) : sharedView(db.views.need(object_id))
+  return { ...answer(share), object }
 })
 
-openRoute('share_objects.list_cards', 'GET', (call) =>
-  call.page(sharedCards(shareIn(call))).map((card) => cardAnswer(card, null)),
-)
+openRoute('share_objects.list_cards', 'GET', (call) => {
+  const { object_type, object_id } = shareIn(call)
+  if (object_type !== 'view') throw new Refusal(404, 'This link shares no view')
+  const view = db.views.need(object_id)
+  return call.page(cardsOfView(view)).map((card) => cardInView(card, view))
+})
 
 route('share_objects.create', 'POST', (call) => {
   const project = projectIn(call)
   demand(call.user, project, 'project', 'MANAGE_SHARED_VIEWS')
   const object_type = call.text('object_type') === 'view' ? 'view' : 'card'
   const place = { project_id: project.id, object_type, object_id: call.number('object_id') } as const
+  const object = objectOf(place)
+  if (object.project_id !== project.id) throw new Refusal(404, 'There is no such object in this workspace')
   const held = db.shares.first(
     (share) => share.object_type === object_type && share.object_id === place.object_id,
   )
   const share = held ?? db.shares.insert({ ...place, token: secretKey(), form_ids: [] })
-  const object = objectOf(share)
-  if (object.project_id !== project.id) throw new Refusal(404, 'There is no such object in this workspace')
   object.share_token = share.token
   return answer(share)
 })
@@ -92,6 +91,7 @@ route('share_objects.delete', 'DELETE', (call) => {
 route('share_objects.add_form', 'POST', (call) => {
   const share = ownShare(call)
   const form = db.requestForms.need(call.number('request_form_id'))
+  if (form.project_id !== share.project_id) throw new Refusal(404, 'There is no such form in this workspace')
   if (!share.form_ids.includes(form.id)) share.form_ids.push(form.id)
   return answer(share)
 })

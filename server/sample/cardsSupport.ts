@@ -33,21 +33,37 @@ export function addSupportCards({ people: { ada, ben, dieter }, projects: { supp
   const question = addCardType('Question', [support], { indicator: 'question-circle' })
   const bug = addCardType('Bug', [support], { indicator: 'bug', card_color: '#fff5f4' })
   addField(bug, 'date', 'Promised for')
-  addField(bug, 'content', 'How to see it')
+  const steps = addField(bug, 'content', 'How to see it')
+  const photos = addField(bug, 'files', 'Photos')
+  const browser = addField(bug, 'text', 'Browser')
 
   const form = createForm(support, {
     name: 'Bug report',
     description: 'Something does not work? Tell us what you saw, and we will answer within a day.',
     public_permission: 2,
+    header_color: '#1f6f6b',
     email_required: true,
+    editable_after_submit: true,
+    allow_request_via_email: true,
     card_model_id: bug.id,
     add_card_to_group_id: arrived.id,
     tracking_group_type_id: arrived.type_id,
     tracking_group_ids: [arrived.id, open.id, solved.id],
     fields: [
       { type: 'title', label: 'What happened?', required: true },
-      { type: 'attribute', label: 'Your address', attribute_id: email.id },
-      { type: 'browser' },
+      {
+        type: 'attribute',
+        label: 'Your address',
+        description: 'We write to it about this report, and about nothing else.',
+        required: true,
+        attribute_id: email.id,
+      },
+      { type: 'header', label: 'Help us find it' },
+      { type: 'text', description: 'The more we know, the **sooner** your lamp is lit again.' },
+      { type: 'attribute', label: 'How can we see it too?', attribute_id: steps.id },
+      { type: 'attribute', label: 'How soon do you need us?', attribute_id: urgency.id },
+      { type: 'attribute', label: 'Photos', attribute_id: photos.id },
+      { type: 'browser', attribute_id: browser.id },
     ],
   })
   form.anonymous_email_field_idx = 1

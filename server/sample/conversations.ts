@@ -6,7 +6,7 @@ import { comment, happened } from './cardsTools.ts'
 import { day } from './days.ts'
 import type { Sample } from './index.ts'
 
-function cardNamed(title: string): StoredCard {
+export function cardNamed(title: string): StoredCard {
   const card = db.cards.first((each) => each.title === title && !each.is_link)
   if (!card) throw new Error(`The sample has no card “${title}”`)
   return card

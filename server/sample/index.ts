@@ -1,9 +1,12 @@
 import { addCards } from './cards.ts'
 import { addConnections } from './connections.ts'
+import { addHub } from './hub.ts'
+import { addInbox } from './inbox.ts'
 import { addOlderWorkspace } from './olderWorkspace.ts'
 import { addOrganizations } from './organizations.ts'
 import { addParts } from './parts.ts'
 import { addPeople, type People } from './people.ts'
+import { addTemplates } from './templates.ts'
 import { addViews } from './views.ts'
 import { addWorkspaces } from './workspaces.ts'
 
@@ -23,4 +26,7 @@ export function fillWithSample(): void {
   addViews(sample)
   addConnections(sample)
   addOlderWorkspace(sample)
+  addTemplates(sample)
+  addHub(sample)
+  addInbox(sample)
 }

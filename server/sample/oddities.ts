@@ -54,6 +54,9 @@ function addOldViews({ people: { ada } }: Sample, project: StoredProject, contex
   const widgets = [
     { ...count, title: 'Placed the old way', position: { left: 3, top: 0, width: 5, height: 2 } },
     { ...count, title: 'Not placed yet', position: null },
+    { ...count, title: 'Cannot be computed', options: { query: 'count() / 0' }, position: null },
+    { chart: 'states', options: {}, position: null },
+    { chart: 'burn_up', title: 'No longer offered', options: {}, position: null },
   ]
   addView(ada, project, { name: 'Old dashboard', mode: 'report', mode_options: { widgets } })
 }

@@ -1,5 +1,4 @@
 import { db, type StoredOrg, type StoredTeam, type StoredUser } from '../db.ts'
-import { coverUrl } from '../files/files.ts'
 import { addIntegration } from '../organizations/integrations.ts'
 import { createOrg } from '../organizations/organizations.ts'
 import { createTeam } from '../organizations/teams.ts'
@@ -23,8 +22,7 @@ export function addOrganizations(people: People) {
 
   const acme = createOrg(ada, 'Acme', {
     color: '#1f6f8b',
-    cover_color: '#1f6f8b',
-    image_cover_url: coverUrl('acme'),
+    cover_color: '#174f63',
     description:
       'We make lamps that people keep. Start with the **launch board**, then say hello in Support.',
   })
@@ -41,16 +39,18 @@ export function addOrganizations(people: People) {
   invite(acme, 'sofia.reyes@example.com')
 
   const design = createTeam(acme.id, 'Design', {
-    color: '#c2577a',
+    color: '#a8436a',
     icon: 'paint-brush',
+    description: 'How our lamps look, and how we look. Bring your sketches on Thursday mornings.',
     org_members_can_autojoin: true,
   })
   joinTeam(design, adaInAcme.id, Level.admin)
   joinTeam(design, chiaraInAcme, Level.admin)
   // Ada owns the organisation without being in this team.
   const logistics = createTeam(acme.id, 'Logistics', {
-    color: '#b7791f',
+    color: '#94611a',
     icon: 'truck',
+    description: 'From the workshop to the doorstep, in one piece.',
     org_members_can_observe: false,
   })
   joinTeam(logistics, benInAcme, Level.admin)

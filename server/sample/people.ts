@@ -1,5 +1,6 @@
 import type { StoredUser } from '../db.ts'
 import { createUser } from '../user/users.ts'
+import { daysAgo } from './days.ts'
 
 /** Every sample person signs in with it. */
 export const samplePassword = process.env.MORVANE_SAMPLE_PASSWORD ?? 'morvane'
@@ -95,12 +96,15 @@ export const people: SamplePerson[] = [
 
 export function addPeople(): People {
   return Object.fromEntries(
-    people.map(({ about: _, ...person }) => [
+    people.map(({ about: _, ...person }, index) => [
       person.username,
       createUser({
         email: `${person.username}@example.com`,
         email_validated: true,
         onboarded: ['user', 'project'],
+        created_at: daysAgo(1400 - index * 12),
+        last_access_at: daysAgo(index / 3),
+        account: { last_login_at: daysAgo(index), last_activity_at: daysAgo(index / 3) },
         ...person,
         password: samplePassword,
       }),

@@ -2,6 +2,7 @@ import type { GroupBySpec, PermissionRecord } from '../../src/services/records.t
 import { projectFields } from '../cards/rules/fields.ts'
 import { db, secretKey, type StoredProject, type StoredUser, type StoredView } from '../db.ts'
 import { newView } from '../projects/views.ts'
+import { companyWidgets, launchWidgets } from './dashboards.ts'
 import { day } from './days.ts'
 import type { Sample } from './index.ts'
 import type { People } from './people.ts'
@@ -52,33 +53,6 @@ const onTiles = (...more: string[]) => ({
 
 const logsOf = (name: string) => ({ logsTypeId: db.logTypes.first((type) => type.name === name)?.id })
 
-const launchWidgets = () => [
-  {
-    title: 'Open cards',
-    chart: 'query',
-    options: { query: 'query(state!=done, count())' },
-    position: { x: 0, y: 0, width: 4, height: 2 },
-  },
-  {
-    title: 'Done so far',
-    chart: 'progressbar_query',
-    options: { value_query: 'query(state=done, count())', total_query: 'count()' },
-    position: { x: 4, y: 0, width: 8, height: 2 },
-  },
-  {
-    title: 'Late',
-    chart: 'cards',
-    options: { filter: '{$date}<today() state!=done', mode: 'list' },
-    position: { x: 0, y: 2, width: 6, height: 4 },
-  },
-  {
-    title: 'Risky',
-    chart: 'cards',
-    options: { filter: '#{Labels}:{Risky}', mode: 'list' },
-    position: { x: 6, y: 2, width: 6, height: 4 },
-  },
-]
-
 /** One view of every mode. */
 function addLaunchViews({ ada, ben }: People, launch: StoredProject): void {
   const add = (name: string, mode: string, wishes: Partial<StoredView> = {}) =>
@@ -125,7 +99,8 @@ function addLaunchViews({ ada, ben }: People, launch: StoredProject): void {
       dateRange: { start: `${day(-12)}T12:00:00+00:00`, end: `${day(20)}T12:00:00+00:00` },
     },
   })
-  add('How far are we?', 'report', { icon: 'bar-chart', mode_options: { widgets: launchWidgets() } })
+  const widgets = launchWidgets({ status: byStatus[0].id, hours: logsOf('Time spent').logsTypeId })
+  add('How far are we?', 'report', { icon: 'bar-chart', mode_options: { widgets } })
   add('What happened', 'activities', { mode_options: { filters: { dates: 'last_seven_days' } } })
   add('Hours', 'logs', { mode_options: logsOf('Time spent') })
   add('Files', 'files')
@@ -136,6 +111,8 @@ function addSupportViews(author: StoredUser, support: StoredProject): void {
   addView(author, support, { name: 'All tickets', mode: 'table', group_by: byContext(support, 0) })
   addView(author, support, { name: 'Phone calls', mode: 'logs', mode_options: logsOf('Phone call') })
   addView(author, support, { name: 'Forms', mode: 'forms' })
+  const form = db.requestForms.first(({ project_id }) => project_id === support.id)!
+  addView(author, support, { name: form.name, mode: 'form', mode_options: { formId: form.id } })
 }
 
 function addEditorialViews(author: StoredUser, editorial: StoredProject): void {
@@ -187,6 +164,12 @@ export function addViews({ people, orgs, projects }: Sample): void {
     mode_options: { showUngroupedCards: true },
     filter_scopes: [['projects', launch.id, editorial.id]],
   })
+  addView(ada, null, {
+    name: 'At a glance',
+    mode: 'report',
+    org_id: orgs.acme.id,
+    mode_options: { widgets: companyWidgets([launch.id, support.id, editorial.id]) },
+  })
 
   restrictReader(launch)
   openEarlier(ada, [launch, editorial, support, brand, notebook, band])
@@ -200,7 +183,7 @@ export function addViews({ people, orgs, projects }: Sample): void {
   board.share_token = secretKey()
   const place = { project_id: roadmap.id, object_type: 'view', object_id: board.id } as const
   db.shares.insert({ ...place, token: board.share_token, form_ids: [] })
-  nora.app_params.inboxAsHome = true
+  people.dieter.app_params.inboxAsHome = true
 }
 
 /** The careful reader may fill in one field, and move cards in one group. */

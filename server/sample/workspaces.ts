@@ -123,7 +123,7 @@ export function addWorkspaces(people: People, orgs: ReturnType<typeof addOrganiz
     owner: acme,
     is_template: true,
     include_in_template_library: true,
-    template_tags: ['events', 'marketing'],
+    template_tags: ['Marketing', 'Project management'],
     template_description: 'From the first idea to the thank-you notes.',
     template_locale: 'en',
     template_author: 'Acme',

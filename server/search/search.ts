@@ -51,7 +51,7 @@ const scopeTests: Record<string, (ids: number[], call: Call) => Test> = {
 }
 
 /** The projects that a request names, among those that its sender belongs to. */
-function projectsInScope(call: Call, whenNone: 'all' | 'none' = 'all'): StoredProject[] {
+export function projectsInScope(call: Call, whenNone: 'all' | 'none' = 'all'): StoredProject[] {
   const scopes = readScopes(call.value('filter_scopes'))
   const own = openProjects(call.user).filter(
     (project) =>

@@ -1,7 +1,6 @@
 import { db } from '../db.ts'
 import { publicHost } from '../origins.ts'
-import { forbidden } from '../refusal.ts'
-import { openRoute, route } from '../routes.ts'
+import { openRoute } from '../routes.ts'
 import { sessionOf } from '../sessions.ts'
 
 /** What the server tells about itself; the test controls change it. */
@@ -10,11 +9,16 @@ export const config: Record<string, unknown> = {
   theme_color: null,
   support_email: 'support@example.com',
   email_inbound_domain: 'in.example.com',
+  help_site_url: 'https://help.morvane.example.com',
+  privacy_url: 'https://example.com/privacy',
+  data_processing_agreement_url: 'https://example.com/data-processing',
   max_invites_at_once: 20,
   has_approved_domains: true,
   enable_2fa: true,
   user_can_reset_password: true,
   user_can_delete_account: true,
+  onboarding_tour_enabled: true,
+  template_library_featured_tag: 'Featured',
 }
 
 openRoute('config.get_config', 'GET', ({ request }) => ({
@@ -29,9 +33,3 @@ openRoute('config.get_terms', 'GET', () => ({
   content: 'Be kind to each other, and keep your password to yourself.',
   url: 'https://example.com/terms',
 }))
-
-/** What the administration may offer: this server keeps no log, and people sign up by themselves. */
-route('admin.get_admin_config', 'GET', ({ user }) => {
-  if (!user.is_morvane_admin) throw forbidden()
-  return { has_logs: false, can_add_new_users: false }
-})

@@ -1,21 +1,26 @@
-import type { Call } from '../call.ts'
 import { db, secretKey, type StoredUser } from '../db.ts'
 import { storeFile } from '../files/files.ts'
+import { deleteOrg } from '../organizations/organizations.ts'
 import { deleteProject } from '../projects/create.ts'
 import { push } from '../push.ts'
 import { badRequest, forbidden } from '../refusal.ts'
 import { Level } from '../rights.ts'
 import { route } from '../routes.ts'
 import { endSessionsOf, hashPassword, isPassword, sessionCookie } from '../sessions.ts'
+import { checkedLogin, checkedPassword } from './credentials.ts'
 import { isCode, newSecret, otpauthUrl } from './twoFactor.ts'
-import { findLogin, userAnswer, userRef } from './users.ts'
+import { userAnswer, userRef } from './users.ts'
 
-/** Teams that would be left without anybody who may manage them. */
-const ownedAlone = (user: StoredUser) =>
+const hasOthers = (orgId: number, user: StoredUser) =>
+  !!db.orgMembers.first(({ org_id, user_id }) => org_id === orgId && user_id !== null && user_id !== user.id)
+
+/** Teams whose other members would be left without an owner. */
+export const ownedAlone = (user: StoredUser) =>
   db.orgMembers.where(
     ({ org_id, user_id, permission }) =>
       user_id === user.id &&
       permission === Level.owner &&
+      hasOthers(org_id, user) &&
       !db.orgMembers.first(
         (other) => other.org_id === org_id && other.user_id !== user.id && other.permission === Level.owner,
       ),
@@ -30,25 +35,13 @@ const fullAnswer = (user: StoredUser) => ({
 route('user.get_info', 'GET', ({ user }) => userAnswer(user))
 route('user.get_full_info', 'GET', ({ user }) => fullAnswer(user))
 
-/** A name or address that nobody else has. */
-function freeLogin(call: Call, name: 'username' | 'email'): string {
-  const value = call.text(name).trim()
-  if (name === 'email' ? !/^\S+@\S+$/.test(value) : !value || value.includes('@')) {
-    throw badRequest(`This is no ${name === 'email' ? 'e-mail address' : 'username'}`)
-  }
-  const holder = findLogin(value)
-  if (holder && holder !== call.user) throw badRequest(`Somebody has this ${name} already`)
-  return value
-}
-
 route('user.update', 'POST', (call) => {
   const { user } = call
-  if (call.has('username')) user.username = freeLogin(call, 'username')
-  if (call.has('email')) {
-    const email = freeLogin(call, 'email')
-    if (email !== user.email) user.email_validated = false
-    user.email = email
-  }
+  const [username, email] = (['username', 'email'] as const).map((name) =>
+    call.has(name) ? checkedLogin(name, call.text(name), user) : user[name],
+  )
+  if (email !== user.email) user.email_validated = false
+  Object.assign(user, { username, email })
   if (call.has('display_name')) user.display_name = call.optionalText('display_name') ?? ''
   Object.assign(
     user,
@@ -67,8 +60,7 @@ route('user.update_user_password', 'POST', (call) => {
   if (user.password !== null && !isPassword(user, call.text('old_password'))) {
     throw forbidden('This is not your password')
   }
-  if (call.text('password').length < 6) throw badRequest('A password has six characters or more')
-  user.password = hashPassword(call.text('password'))
+  user.password = hashPassword(checkedPassword(call.text('password')))
 })
 
 route('user.enable_two_factor_auth', 'POST', (call) => {
@@ -82,7 +74,9 @@ route('user.enable_two_factor_auth', 'POST', (call) => {
   }
   user.two_factor_secret = user.two_factor_draft
   user.two_factor_draft = null
-  return { recovery_code: secretKey() }
+  const recovery_code = secretKey()
+  user.two_factor_recovery = hashPassword(recovery_code)
+  return { recovery_code }
 })
 
 route('user.disable_two_factor_auth', 'DELETE', ({ user }) => {
@@ -100,13 +94,16 @@ route('user.delete', 'DELETE', (call) => {
   call.reply.clearCookie(sessionCookie, { path: '/' })
 })
 
-function deleteUser(user: StoredUser): void {
+export function deleteUser(user: StoredUser): void {
   endSessionsOf(user.id)
   push.toUser(user, 'logout')
   for (const project of db.projects.where(({ owner }) => owner.type === 'user' && owner.id === user.id)) {
     deleteProject(project)
   }
   const isTheirs = ({ user_id }: { user_id: number | null }) => user_id === user.id
+  for (const { org_id } of db.orgMembers.where(isTheirs)) {
+    if (!hasOthers(org_id, user)) deleteOrg(db.orgs.need(org_id))
+  }
   const memberships = new Set(db.orgMembers.where(isTheirs).map(({ id }) => id))
   db.teamMembers.deleteWhere(({ org_member_id }) => memberships.has(org_member_id))
   db.orgMembers.deleteWhere(isTheirs)
@@ -117,7 +114,7 @@ function deleteUser(user: StoredUser): void {
   db.reminders.deleteWhere(isTheirs)
   db.notifications.deleteWhere(isTheirs)
   // Their name stays on what they wrote.
-  user.is_disabled = true
+  user.is_disabled = user.account.is_deleted = true
 }
 
 route('user.logout_all_devices', 'POST', ({ user }) => {

@@ -1,15 +1,25 @@
 import type { Activity } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
-import { db } from '../db.ts'
-import { route } from '../routes.ts'
+import { mentionedIn } from '../cards/rules/mentions.ts'
+import { db, type StoredUser } from '../db.ts'
 import { openProjects } from '../projects/answers.ts'
+import { route } from '../routes.ts'
 
-function unreadOf(call: Call): { id: number; activity: Activity }[] {
-  const wanted = call.optionalNumber('org_id')
+const PAGE_SIZE = 20
+
+/** Whether an activity is of a workspace that the caller may open, and of the organisation that they name. */
+function inSightOf(call: Call): (activity: Activity) => boolean {
+  const orgId = call.optionalNumber('org_id')
+  const projects = new Set<unknown>(openProjects(call.user).map(({ id }) => id))
+  return ({ project_id, org_id }) => projects.has(project_id) && (orgId === null || org_id === orgId)
+}
+
+function unreadOf(call: Call) {
+  const isInSight = inSightOf(call)
   return db.notifications
-    .where(({ user_id }) => user_id === call.user.id)
-    .map(({ id, activity_id }) => ({ id, activity: db.stream.need(activity_id) as Activity }))
-    .filter(({ activity }) => wanted === null || activity.org_id === wanted)
+    .where(({ user_id, is_read }) => user_id === call.user.id && !is_read)
+    .map((notification) => ({ notification, activity: db.stream.need(notification.activity_id) as Activity }))
+    .filter(({ activity }) => isInSight(activity))
 }
 
 route('user.list_notifications', 'GET', (call) => {
@@ -21,36 +31,44 @@ route('user.list_notifications', 'GET', (call) => {
 route('user.clear_notifications', 'DELETE', (call) => {
   const ids = [...call.ids('activity_id'), ...call.ids('activity_ids')]
   const projectId = call.optionalNumber('project_id')
-  for (const { id, activity } of unreadOf(call)) {
-    const isMeant =
+  for (const { notification, activity } of unreadOf(call)) {
+    notification.is_read =
       (projectId === null || activity.project_id === projectId) &&
       (ids.length === 0 || ids.includes(Number(activity.id)))
-    if (isMeant) db.notifications.delete(id)
   }
 })
 
-/** What others did on cards that the person follows, the newest first; the end is a page without activities. */
-route('user.get_inbox_feed', 'GET', (call) => {
+/** A comment that mentions people is written down twice: once for them, and once for everybody else. */
+function isWordedFor(user: StoredUser, { verb, object }: Activity): boolean {
+  if (typeof object !== 'object' || object?.type !== 'CardComment') return true
+  const isMentioned = typeof object.value === 'string' && mentionedIn(object.value).includes(user)
+  return isMentioned === (verb === 'MENTION')
+}
+
+/** What the person was notified of, and what others did on the cards that they follow; the newest first. */
+function feedOf(call: Call): Activity[] {
   const { user } = call
-  const orgId = call.optionalNumber('org_id')
-  const projects = new Map(openProjects(user).map((project) => [project.id, project]))
-  const followed = new Set<unknown>(
-    db.cardSubscriptions.where(({ user_id }) => user_id === user.id).map(({ card_id }) => card_id),
-  )
-  const activities = db.stream
-    .where(
-      (item) =>
-        item.stream_type === 'activity' &&
-        followed.has(item.card_id) &&
-        projects.has(item.project_id) &&
-        (orgId === null || item.org_id === orgId) &&
-        !(typeof item.actor === 'object' && item.actor?.id === user.id),
-    )
+  const isTheirs = ({ user_id }: { user_id: number }) => user_id === user.id
+  const notified = new Set<unknown>(db.notifications.where(isTheirs).map(({ activity_id }) => activity_id))
+  const followed = new Set<unknown>(db.cardSubscriptions.where(isTheirs).map(({ card_id }) => card_id))
+  const isFollowed = (activity: Activity) =>
+    followed.has(activity.card_id) &&
+    !(typeof activity.actor === 'object' && activity.actor?.id === user.id) &&
+    isWordedFor(user, activity)
+  return db.stream
+    .all()
+    .filter((item) => item.stream_type === 'activity')
+    .filter(inSightOf(call))
+    .filter((activity) => notified.has(activity.id) || isFollowed(activity))
     .sort((a, b) => Number(b.date) - Number(a.date) || b.id - a.id)
-  const size = 20
-  const first = ((call.optionalNumber('page') ?? 1) - 1) * size
-  const shown = activities.slice(first, first + size)
-  const cards = shown.flatMap(({ card_id }) => {
+}
+
+/** The end is a page without activities. */
+route('user.get_inbox_feed', 'GET', (call) => {
+  const first = ((call.optionalNumber('page') ?? 1) - 1) * PAGE_SIZE
+  const activities = feedOf(call).slice(first, first + PAGE_SIZE)
+  const projects = new Map(openProjects(call.user).map((project) => [project.id, project]))
+  const cards = activities.flatMap(({ card_id }) => {
     const card = db.cards.get(card_id)
     const project = card && projects.get(card.project_id)
     if (!card || !project) return []
@@ -58,5 +76,5 @@ route('user.get_inbox_feed', 'GET', (call) => {
     const place = { project_id, project_slug: project.slug, project_title: project.title }
     return [[id, { id, ref, title, ...place }]]
   })
-  return { activities: shown, cards: Object.fromEntries(cards) as object }
+  return { activities, cards: Object.fromEntries(cards) as object }
 })

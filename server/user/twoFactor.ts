@@ -1,4 +1,6 @@
 import { createHmac, randomInt } from 'node:crypto'
+import type { StoredUser } from '../db.ts'
+import { matchesHash } from '../sessions.ts'
 
 const letters = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ234567'
 
@@ -14,7 +16,7 @@ function bytesOf(secret: string): Buffer {
 }
 
 /** The code that an authenticator application shows in a 30-second period. */
-function codeAt(secret: string, period: number): string {
+export function codeAt(secret: string, period: number): string {
   const counter = Buffer.alloc(8)
   counter.writeBigUInt64BE(BigInt(period))
   const hash = createHmac('sha1', bytesOf(secret)).update(counter).digest()
@@ -26,4 +28,12 @@ function codeAt(secret: string, period: number): string {
 export function isCode(secret: string, code: string): boolean {
   const period = Math.floor(Date.now() / 30_000)
   return [period - 1, period, period + 1].some((near) => codeAt(secret, near) === code.replace(/\s/g, ''))
+}
+
+/** For signing in. The recovery password is used up by it. */
+export function passesSecondFactor(user: StoredUser, code: string): boolean {
+  if (!user.two_factor_secret || isCode(user.two_factor_secret, code)) return true
+  if (!matchesHash(user.two_factor_recovery, code.trim())) return false
+  delete user.two_factor_recovery
+  return true
 }

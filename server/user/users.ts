@@ -4,9 +4,11 @@ import { addBuiltinRoles } from '../projects/builtinRoles.ts'
 import { badRequest } from '../refusal.ts'
 import { hashPassword } from '../sessions.ts'
 
-const approvedDomain = 'example.com'
+export const isFromApprovedDomain = ({ email }: { email: string }): boolean => email.endsWith('@example.com')
 
 const avatarOf = (user: StoredUser): string => {
+  // The sender of a form may have no account.
+  if (!user.id) return '/static/img/guest-avatar.png'
   const file = db.files.get(user.avatar_file_id)
   return file ? `/files/${file.key}/${encodeURIComponent(file.name)}` : `/files/avatars/${user.id}.svg`
 }
@@ -23,7 +25,7 @@ export const userRef = (user: StoredUser): UserRef => ({
 export const memberRef = (user: StoredUser): UserRef => ({
   ...userRef(user),
   email: user.email,
-  is_from_approved_domain: user.email.endsWith(`@${approvedDomain}`),
+  is_from_approved_domain: isFromApprovedDomain(user),
 })
 
 /** Secrets, and what only the administration is told. */
@@ -31,6 +33,7 @@ const kept = new Set([
   'password',
   'two_factor_secret',
   'two_factor_draft',
+  'two_factor_recovery',
   'api_keys',
   'third_party_accounts',
   'avatar_file_id',
@@ -38,6 +41,7 @@ const kept = new Set([
   'can_join_organizations',
   'created_at',
   'last_access_at',
+  'account',
 ])
 
 export function userAnswer(user: StoredUser): User {
@@ -56,7 +60,8 @@ export function userAnswer(user: StoredUser): User {
 export function findLogin(login: string): StoredUser | undefined {
   const wanted = login.trim().toLowerCase()
   return db.users.first(
-    (user) => user.username.toLowerCase() === wanted || user.email.toLowerCase() === wanted,
+    ({ username, email, account }) =>
+      !account.is_deleted && (username.toLowerCase() === wanted || email.toLowerCase() === wanted),
   )
 }
 
@@ -84,7 +89,8 @@ export function createUser({
     preferred_default_view: null,
     preferred_template_library_tag: null,
     locale: 'en',
-    app_params: {},
+    // What was announced before they came is no news to them.
+    app_params: { release_notes_version_read: '10.0.0' },
     onboarded: [],
     was_invited: false,
     is_morvane_admin: false,
@@ -106,6 +112,7 @@ export function createUser({
     can_join_organizations: true,
     created_at: now(),
     last_access_at: null,
+    account: {},
     ...more,
     password: password === null ? null : hashPassword(password),
   })

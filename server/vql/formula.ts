@@ -1,7 +1,7 @@
 import { readTerms } from './filter'
 import { QueryError, Reader } from './reader'
 import { type Asker, plainName, type Subject } from './subject'
-import { isEmpty, textsOf, toMoment } from './values'
+import { inHours, isEmpty, textsOf, toMoment } from './values'
 
 export type Result = number | string | null
 
@@ -115,6 +115,6 @@ function readCall(reader: Reader, asker: Asker, name: string): Formula {
   const formula = readSum(reader, asker)
   return ({ cards }) => {
     const values = cards.map((card) => formula({ card, cards: [card] })).filter((value) => value !== null)
-    return values.length || name === 'sum' ? aggregate(values) : null
+    return values.length || name === 'sum' ? aggregate(values.map(inHours)) : null
   }
 }

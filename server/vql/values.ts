@@ -111,3 +111,9 @@ function inOrder(a: number, operator: Operator, b: number) {
   if (operator === '<=') return a <= b
   return operator === '>' ? a > b : a >= b
 }
+
+/** A duration such as "2:30" or "0:10:30" counts as its hours; any other value stays as it is. */
+export function inHours<Value>(value: Value): Value | number {
+  if (typeof value !== 'string' || !/^\d+(:[0-5]\d){1,2}$/.test(value)) return value
+  return value.split(':').reduce((hours, part, index) => hours + Number(part) / 60 ** index, 0)
+}

@@ -10,6 +10,7 @@ import cardsViews from '@/app/cards-views/withCards'
 import options from '@/app/common/options/withCards'
 import common from '@/app/common/withCards'
 import globalSearch from '@/app/global-search/withCards'
+import orgSettings from '@/app/org-settings/withCards'
 import org from '@/app/org/withCards'
 import projectRoles from '@/app/project-roles/withCards'
 import projectSettings from '@/app/project-settings/withCards'
@@ -18,7 +19,9 @@ import projectViews from '@/app/project-views'
 import board from '@/app/project/board/withCards'
 import projectOptions from '@/app/project/options/withCards'
 import project from '@/app/project/withCards'
+import reports from '@/app/reports/withCards'
 import requests from '@/app/requests/withCards'
+import sidebar from '@/app/sidebar/withCards'
 import viewModes from '@/app/view-modes'
 
 /**
@@ -43,9 +46,12 @@ export default [
   cardsViews,
   globalSearch,
   org,
+  orgSettings,
   projectOptions,
   projectRoles,
   projectTransfer,
   projectSettings,
+  reports,
   requests,
+  sidebar,
 ]

@@ -7,17 +7,23 @@ import common from '@/app/common'
 import { defineBundle } from '@/app/common/lazy/bundles'
 import globalSearch from '@/app/global-search'
 import main from '@/app/main'
+import onboarding from '@/app/onboarding'
 import org from '@/app/org'
+import orgSettings from '@/app/org-settings'
+import orgDialogs from '@/app/org/dialogs'
 import project from '@/app/project'
 import board from '@/app/project/board'
 import projectRoles from '@/app/project-roles'
 import projectSettings from '@/app/project-settings'
 import projectCreator from '@/app/project-settings/create'
 import type { Module } from '@/app/registry'
+import reports from '@/app/reports'
 import requests from '@/app/requests'
 import routes from '@/app/routes'
 import sidebar from '@/app/sidebar'
+import templates from '@/app/templates'
 import user from '@/app/user'
+import account from '@/app/user/account'
 import morvaneServices from '@/services'
 import shell from '@/shell'
 
@@ -39,9 +45,15 @@ export const modules: Module[] = [
   projectRoles,
   projectSettings,
   projectCreator,
+  reports,
   requests,
   org,
+  orgDialogs,
+  orgSettings,
   user,
+  account,
+  templates,
+  onboarding,
   morvaneServices,
 ]
 

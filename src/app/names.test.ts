@@ -35,7 +35,9 @@ const registeredBy = (files: string[]) =>
   ])
 
 const atStart = reachedFrom('src/main.ts')
-const withCards = reachedFrom('src/app/cardModules.ts').filter((file) => !atStart.includes(file))
+const withCards = reachedFrom('src/app/cardModules.ts', 'src/app/sidebar/menus/index.ts').filter(
+  (file) => !atStart.includes(file),
+)
 
 test('every service that the types know is registered by a module', () => {
   const registered = registeredBy([...atStart, ...withCards])
@@ -58,7 +60,7 @@ test('code that can run before the cards have come waits for their services', ()
   const late = registeredBy(withCards).filter((name) => name !== 'attributeTypes')
   const early = atStart.flatMap((file) => {
     const code = codeOf(file)
-    const awaited = found(code, /const \{([^}]*)\} = await need(?:Quietly)?\('cards'\)/g)
+    const awaited = found(code, /const \{([^}]*)\} = await need(?:Quietly)?\('\w+'\)/g)
     const inHand = [
       ...awaited,
       ...found(code, /^import \{([^}]*)\}/gm),

@@ -1,8 +1,13 @@
-import { createRouter, createWebHashHistory, type RouteRecordRaw, type Router } from 'vue-router'
+import {
+  createRouter,
+  createWebHashHistory,
+  type RouteComponent,
+  type RouteRecordRaw,
+  type Router,
+} from 'vue-router'
 import { neededOffline, needing } from '@/app/common/lazy'
 import { enter, resolved } from '@/app/main/routing/entries'
-import { adminConfig, org, shared, team } from '@/app/main/routing/resolves'
-import ScreenView from '@/app/main/routing/ScreenView.vue'
+import { adminConfig, charts, org, shared, team } from '@/app/main/routing/resolves'
 import { module, services } from '@/app/registry'
 
 declare module '@/app/registry' {
@@ -19,12 +24,20 @@ export interface AppRouter extends Router {
 const placeholder = () => import('@/app/main/routing/PlaceholderScreen.vue')
 const board = neededOffline(needing('cards', () => import('@/app/project/board/page/BoardPage.vue')))
 const search = neededOffline(needing('cards', () => import('@/app/global-search/SearchPage.vue')))
-const hub = neededOffline(() => import('@/app/dashboard/HubScreen.vue'))
+const library = needing('cards', () => import('@/app/templates/TemplateLibraryPage.vue'))
 const nothing = { render: () => null }
 
 const open = { resolves: shared }
 const signedIn = { authenticate: true, ensureOnboarded: true, resolves: shared }
 const stays = { reloadOnSearch: false }
+
+/** The frames around it hand it its organisation and team. */
+const orgPage = (name: string, path: string, load: () => Promise<RouteComponent>): RouteRecordRaw => ({
+  name,
+  path,
+  component: neededOffline(load),
+  meta: { ...stays, colorized: true },
+})
 
 /** All screens that have an address. Other modules add theirs while the application is configured. */
 export const routeTable: RouteRecordRaw[] = [
@@ -34,9 +47,24 @@ export const routeTable: RouteRecordRaw[] = [
     component: neededOffline(() => import('@/app/dashboard/DashboardScreen.vue')),
     meta: { ...signedIn, ...stays },
   },
-  { name: 'inbox', path: '/inbox', component: placeholder, meta: { ...signedIn, offline: false } },
-  { name: 'onboarding', path: '/onboarding', component: placeholder, meta: { ...open, authenticate: true } },
-  { name: 'search', path: '/search', component: search, meta: { ...signedIn, ...stays } },
+  {
+    name: 'inbox',
+    path: '/inbox',
+    component: needing('cards', () => import('@/app/inbox/InboxPage.vue')),
+    meta: { ...signedIn, offline: false },
+  },
+  {
+    name: 'onboarding',
+    path: '/onboarding',
+    component: () => import('@/app/onboarding/OnboardingPage.vue'),
+    meta: { ...open, authenticate: true },
+  },
+  {
+    name: 'search',
+    path: '/search',
+    component: search,
+    meta: { ...signedIn, ...stays, resolves: { ...shared, charts } },
+  },
   {
     name: 'project',
     path: '/p/:projectId',
@@ -51,64 +79,45 @@ export const routeTable: RouteRecordRaw[] = [
   },
   {
     path: '/o/:slug',
-    component: ScreenView,
+    component: neededOffline(() => import('@/app/org/frame/OrgFrame.vue')),
+    props: (route) => ({ found: resolved('org')(route).org }),
     meta: { resolves: { org, ...shared } },
     children: [
-      {
-        name: 'org.hub',
-        path: '',
-        component: hub,
-        props: resolved('org'),
-        meta: { colorized: true },
-      },
-      {
-        name: 'org.projects',
-        path: 'projects',
-        component: placeholder,
-        props: resolved('org'),
-        meta: { colorized: true },
-      },
-      {
-        name: 'org.members',
-        path: 'members',
-        component: placeholder,
-        props: resolved('org'),
-        meta: { colorized: true },
-      },
+      orgPage('org.hub', '', () => import('@/app/org/hub/OrganizationHub.vue')),
+      orgPage('org.projects', 'projects', () => import('@/app/org/hub/OrganizationProjects.vue')),
+      orgPage('org.members', 'members', () => import('@/app/org/members/OrganizationMembers.vue')),
       {
         path: ':teamSlug',
-        component: ScreenView,
+        component: neededOffline(() => import('@/app/org/frame/TeamFrame.vue')),
+        props: (route) => ({ found: resolved('team')(route).team }),
         meta: { resolves: { team } },
         children: [
-          {
-            name: 'org.team.hub',
-            path: '',
-            component: hub,
-            props: resolved('org', 'team'),
-            meta: { colorized: true },
-          },
-          {
-            name: 'org.team.members',
-            path: 'members',
-            component: placeholder,
-            props: resolved('org', 'team'),
-            meta: { colorized: true },
-          },
+          orgPage('org.team.hub', '', () => import('@/app/org/hub/OrganizationTeamHub.vue')),
+          orgPage(
+            'org.team.members',
+            'members',
+            () => import('@/app/org/members/OrganizationTeamMembers.vue'),
+          ),
         ],
       },
     ],
   },
-  { name: 'request_form', path: '/f/:formSlug', component: placeholder, meta: { ...open, ...stays } },
+  {
+    name: 'request_form',
+    path: '/f/:formSlug',
+    component: needing('cards', () => import('@/app/requests/filling/RequestFormPage.vue')),
+    meta: { ...open, ...stays },
+  },
   {
     name: 'request',
     path: '/r/:requestToken',
-    component: placeholder,
+    component: needing('cards', () => import('@/app/requests/tracking/RequestPage.vue')),
     meta: { ...open, ...stays, offline: false },
   },
   {
     name: 'account',
     path: '/account',
-    component: placeholder,
+    component: neededOffline(() => import('@/app/user/account/AccountPage.vue')),
     meta: {
       ...signedIn,
       ...stays,
@@ -122,17 +131,22 @@ export const routeTable: RouteRecordRaw[] = [
     props: resolved('adminConfig'),
     meta: { ...stays, authenticate: true, offline: false, resolves: { ...shared, adminConfig } },
   },
-  { name: 'share', path: '/share/:token', component: placeholder, meta: { ...open, ...stays } },
+  {
+    name: 'share',
+    path: '/share/:token',
+    component: needing('cards', () => import('@/app/share/SharePage.vue')),
+    meta: { ...open, ...stays },
+  },
   {
     name: 'templates',
     path: '/templates',
-    component: needing('cards', () => import('@/app/templates/TemplateLibrary.vue')),
+    component: library,
     meta: { ...open, offline: false },
   },
   {
     name: 'templates_tag',
     path: '/templates/:tag',
-    component: placeholder,
+    component: library,
     meta: { ...open, offline: false },
   },
   { name: 'logout', path: '/logout', component: nothing },

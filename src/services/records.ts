@@ -352,6 +352,18 @@ export interface OptionSpec {
   default?: unknown
 }
 
+export interface ChartType {
+  name: string
+  title: string
+  description?: string
+  options: OptionSpec[]
+  /** The section of the charts library that lists it. */
+  category?: string
+  /** Offered once for each object of this kind, such as "logs", and not by itself. */
+  available_for?: string
+  hidden?: boolean
+}
+
 export interface AttributeTypeSchema {
   id: string
   options: OptionSpec[]
@@ -397,6 +409,7 @@ export interface Project {
   attribute_containers: ContainerLayout
   use_org_attributes: boolean
   image_cover_url: string | null
+  created_at?: Timestamp
   last_activity_at: Timestamp
   send_emails: boolean
   allow_anon_inbound_emails: boolean

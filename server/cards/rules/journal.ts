@@ -1,6 +1,7 @@
 import type { Activity, ActivityRef, CardComment, StreamItem } from '../../../src/services/records.ts'
 import { db, now, type StoredCard, type StoredGroup, type StoredProject, type StoredUser } from '../../db.ts'
 import { push } from '../../push.ts'
+import { canOpenProject } from '../../rights.ts'
 import { userRef } from '../../user/users.ts'
 import { projectOf, topCardOf } from './tree.ts'
 
@@ -65,10 +66,22 @@ export function record(
     ...happening,
   })
   for (const reader of readers) {
-    if (reader === user.id) continue
-    db.notifications.insert({ user_id: reader, activity_id: activity.id })
-    push.toUser(reader, 'notified')
+    if (reader === user.id || !canOpenProject(db.users.get(reader) ?? null, project)) continue
+    db.notifications.insert({ user_id: reader, activity_id: activity.id, is_read: false })
+    ring(reader)
   }
+}
+
+const ringing = new Set<number>()
+
+/** Once for a request, however many cards it has changed. */
+function ring(userId: number): void {
+  if (ringing.has(userId)) return
+  ringing.add(userId)
+  queueMicrotask(() => {
+    ringing.delete(userId)
+    push.toUser(userId, 'notified')
+  })
 }
 
 /** What concerns a workspace as a whole stands with its main card, and nobody is notified. */

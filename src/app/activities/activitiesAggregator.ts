@@ -79,11 +79,15 @@ export class ActivitiesAggregator extends Injectable('dateFormatter') {
 
   groupByDate(entries: readonly Entry[]): DayGroup[] {
     const days: DayGroup[] = []
+    let [start, end] = [Infinity, -Infinity]
     for (const entry of entries) {
-      const date = this.dateFormatter.parseTimestamp(entry.date).startOf('day')
-      const day = days.at(-1)
-      if (day && +day.date === +date) day.activities.push(entry)
-      else days.push({ date, formattedDate: this.dateFormatter.format(date, 'LL'), activities: [entry] })
+      const seconds = this.secondsOf(entry)
+      if (seconds < start || seconds >= end) {
+        const date = this.dateFormatter.parseTimestamp(entry.date).startOf('day')
+        ;[start, end] = [date.unix(), date.add(1, 'day').startOf('day').unix()]
+        days.push({ date, formattedDate: this.dateFormatter.format(date, 'LL'), activities: [] })
+      }
+      days.at(-1)!.activities.push(entry)
     }
     return days
   }

@@ -1,10 +1,13 @@
 import { translation } from '@/app/common/translation'
 import { withServices } from '@/app/registry'
 import type { Card, Id, StreamItem, UserRef } from '@/services/records'
-import { Store, StoreLoader, tell, type OnLoaded, type OnLoadFailure } from '@/store'
+import { nextTask, session, Store, StoreLoader, tell, type OnLoaded, type OnLoadFailure } from '@/store'
 
 type OnItems = OnLoaded<StreamItem[]>
 type ShownDates = Pick<StreamItem, 'formatted_date' | 'formatted_date_complete' | 'date_hours_only'>
+
+/** So many items have their dates written in one task. */
+const SLICE = 400
 
 /** What may say of which card an item speaks. */
 const refsOf = (item: StreamItem) =>
@@ -134,5 +137,14 @@ export class ActivityStoreLoader extends withServices(
   ): Promise<StreamItem[]> {
     const params = { project_id: project.id, type_id: logType.id }
     return this._loadMany(this.project_log_typesService.list_logs, params, callback, errorCallback)
+  }
+
+  /** The dates of a long answer are written bit by bit; it is stored at once, so that lists are drawn once. */
+  override async _processLoadManyResponse(items: StreamItem[]): Promise<StreamItem[]> {
+    for (let end = SLICE; end < items.length; end += SLICE) {
+      for (const item of items.slice(end - SLICE, end)) this.store.format(item)
+      await session.during(nextTask())
+    }
+    return super._processLoadManyResponse(items)
   }
 }

@@ -50,6 +50,8 @@ export class CardModal extends Injectable(
   /** What the open card put into the address: false for nothing, null while no card is open. */
   currentLocationHash: string | number | false | null = null
   currentModalInstance: OpenDialog<unknown> | null = null
+  /** Set by the page of a shared link: its cards have come with all that a guest may see. */
+  isShared = false
 
   /** Ends what shows the open card. */
   private end: ((ending: Ending) => Promise<void>) | null = null
@@ -106,7 +108,8 @@ export class CardModal extends Injectable(
       showDock,
       docked,
       showClose: true,
-      loadRelated,
+      loadRelated: loadRelated && !this.isShared,
+      isShared: this.isShared,
       onDockToggle,
     }
     const shown = docked ? this.showInPane(view) : this.showInWindow(view)
@@ -181,7 +184,7 @@ export class CardModal extends Injectable(
     explain?: () => string,
   ): Promise<void> {
     const request = ++this.requests
-    if (this.connectivity.offline) {
+    if (this.connectivity.offline || this.isShared) {
       const card = find()
       if (card) await open(card)
       return

@@ -5,9 +5,12 @@ import { GroupByListGenerator } from './groupByList'
 import { cardsViewsViewWrapper, reportViewWrapper } from './host/WrappedView'
 import { calendarMode } from './modes/calendarMode'
 import { cardsViewModes } from './modes/cardsViewModes'
+import { cardsViewTableUtils } from './modes/cardsViewTableUtils'
 import { cardsViewTimelineUtils } from './modes/cardsViewTimelineUtils'
 import { kanbanMode } from './modes/kanbanMode'
 import { listMode } from './modes/listMode'
+import { tableMode } from './modes/tableMode'
+import { reportMode } from './modes/reportMode'
 import { timelineMode } from './modes/timelineMode'
 import { GroupByMenu } from './nav/groupByMenu'
 import { ModesMenu } from './nav/modesMenu'
@@ -15,12 +18,21 @@ import { cardsViewsNavUtils } from './scopes/cardsViewsNavUtils'
 import { ProjectsMenuFactory } from './scopes/projectsMenu'
 
 // Ours stand before those of plug-ins, which may have come earlier.
-cardsViewModes.merge((others) => [calendarMode(), listMode(), kanbanMode(), timelineMode(), ...others])
+cardsViewModes.merge((others) => [
+  reportMode(),
+  calendarMode(),
+  listMode(),
+  kanbanMode(),
+  timelineMode(),
+  tableMode(),
+  ...others,
+])
 
 const components = {
   'cards-view-calendar': () => import('./modes/CardsViewCalendar.vue'),
   'cards-view-checklist': () => import('./modes/CardsViewChecklist.vue'),
   'cards-view-kanban': () => import('./modes/CardsViewKanban.vue'),
+  'cards-view-table': () => import('./modes/CardsViewTable.vue'),
   'cards-view-timeline': () => import('./modes/CardsViewTimeline.vue'),
   'cards-view-nav-timeline': () => import('./nav/CardsViewNavTimeline.vue'),
   'cards-view-nav-cards': () => import('./nav/CardsViewNavCards.vue'),
@@ -42,5 +54,6 @@ export default module('cardsViews')
   .service('cardsViewGroupByMenu', GroupByMenu)
   .service('cardsViewModesMenu', ModesMenu)
   .service('cardsViewProjectsMenuFactory', ProjectsMenuFactory)
+  .factory('cardsViewTableUtils', () => cardsViewTableUtils)
   .factory('cardsViewTimelineUtils', () => cardsViewTimelineUtils)
   .components(components)

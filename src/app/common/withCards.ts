@@ -1,4 +1,5 @@
 import { module } from '@/app/registry'
+import { elementColorizer } from './colors/elementColorizer'
 import { richTextService } from './rich-text/richTextService'
 import { Encryption } from './safe/encryptionService'
 import { textFormatter } from './text/textFormatter'
@@ -14,6 +15,7 @@ declare module '@/app/registry' {
 }
 
 export default module('common')
+  .factory('elementColorizer', () => elementColorizer)
   .factory('textFormatter', () => textFormatter)
   .factory('richTextService', () => richTextService)
   .service('encryptionService', Encryption)

@@ -26,11 +26,12 @@ import { PermissionsService } from './session/permissionsService'
 import { listenToPush } from './push/pushEvents'
 import { PushService } from './push/pushService'
 import { StorePushUpdater } from './push/storePushUpdater'
-import { SyncMenuFactory } from './offline/syncMenuFactory'
 import { showStandingNotices, SystemTopBanner } from './frame/systemTopBanner'
 import { TermsValidationModal } from './frame/termsValidationModal'
 import { paintInterface } from './frame/themeColors'
-import { UserMenuFactory } from './frame/userMenuFactory'
+import { demoSignupModal } from './demo/demoSignupModal'
+import { ReleaseModal } from './releases/releaseModal'
+import { ReleaseNotes } from './releases/releaseNotes'
 
 /** What ends with a session in each tab, in this order. The stores come last: nothing may refill them. */
 function clearAtSignOut({
@@ -124,8 +125,9 @@ export default module('main')
   .service('storePushUpdater', StorePushUpdater)
   .service('interfaceTheme', InterfaceTheme)
   .service('systemTopBanner', SystemTopBanner)
-  .service('syncMenuFactory', SyncMenuFactory)
-  .service('userMenuFactory', UserMenuFactory)
+  .service('releaseNotes', ReleaseNotes)
+  .service('releaseModal', ReleaseModal)
+  .factory('demoSignupModal', () => demoSignupModal)
   .service('hotkeys', Hotkeys)
   .run(clearAtSignOut)
   .run(followLapse)

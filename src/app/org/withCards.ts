@@ -1,5 +1,6 @@
 import { module } from '@/app/registry'
-import { orgAddMembersToModal } from './orgAddMembersToModal'
+import { orgInviteMembersModal, teamAddMemberModal } from './invitations/modals'
+import { orgAddMembersToModal } from './invitations/orgAddMembersToModal'
 import { OrgSelectorMenu } from './orgSelectorMenu'
 
 const components = {
@@ -13,4 +14,6 @@ declare module '@/app/registry' {
 export default module('org')
   .service('orgSelectorMenu', OrgSelectorMenu)
   .factory('orgAddMembersToModal', () => orgAddMembersToModal)
+  .factory('orgInviteMembersModal', () => orgInviteMembersModal)
+  .factory('teamAddMemberModal', () => teamAddMemberModal)
   .components(components)

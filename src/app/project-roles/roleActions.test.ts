@@ -20,5 +20,5 @@ it('writes roles, and keeps those that the server will not delete', { timeout: 3
   await Promise.allSettled([copy, used, builtin].map((one) => roleActions.delete(one)))
   expect([copy, used, builtin].map(({ id }) => roleStore.exists(id))).toEqual([false, true, true])
   await vi.waitFor(() => expect(alerts).toHaveLength(2), 5000)
-  expect(alerts).toContain('This role cannot be deleted')
+  expect(alerts).toContain('This role is being used. You cannot delete it.')
 })

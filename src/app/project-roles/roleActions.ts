@@ -85,8 +85,8 @@ export class RoleActions extends Injectable('roleStore', 'rolesService', 'swalSe
   delete(role: Role, done?: () => void): Promise<void> {
     const explain = () =>
       void this.swalService.error(
-        _('This role cannot be deleted'),
         _('This role is being used. You cannot delete it.'),
+        _('This role cannot be deleted'),
       )
     return write<unknown, void>({
       send: this.rolesService.delete.prepare({ role_id: role.id }).delete,

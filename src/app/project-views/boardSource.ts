@@ -7,6 +7,7 @@ import { cardsByGroup } from '@/app/view-modes/groups/cardsByGroup'
 import type { BoardScope } from '@/app/project/board/boardScope'
 import { cardDragOptions } from './dragging/cardDrag'
 import { groupDragOptions } from './dragging/groupDrag'
+import { rowDragOptions } from './dragging/rowDrag'
 
 function boardFilter(scope: BoardScope): CardFilter {
   const { boardContext } = services
@@ -34,7 +35,7 @@ function boardEditing(scope: BoardScope): CardEditing {
     canDragCards: (levels) =>
       scope.editableOnline &&
       !!scope.groupBy?.slice(0, levels).some((level) => rolePermissions.canSortGroupBy(project, level)),
-    cardDrag: cardDragOptions,
+    cardDrag: (settings) => (settings.areRows ? rowDragOptions : cardDragOptions)(settings),
     drop: (groups, drop) => utils.handleCardDropped(groups, drop),
     canDragGroups: (level) =>
       scope.editableOnline &&

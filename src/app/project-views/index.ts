@@ -1,10 +1,18 @@
 import { module } from '@/app/registry'
 import { BoardUtils } from './boardUtils'
 import { GroupUtils } from './groupUtils'
+import { ActivitiesFiltersMenuFactory } from './journal/activitiesFiltersMenuFactory'
+import { LogTypesMenuFactory } from './logs/logTypesMenuFactory'
 import { calendarViewMode } from './modes/calendarViewMode'
 import { boardTimelineViewUtils } from './modes/boardTimelineViewUtils'
+import { filesViewMode } from './modes/filesViewMode'
+import { journalViewMode } from './modes/journalViewMode'
+import { formViewModes } from './modes/formViewModes'
 import { kanbanViewMode } from './modes/kanbanViewMode'
 import { listViewMode } from './modes/listViewMode'
+import { logsViewMode } from './modes/logsViewMode'
+import { tableViewMode } from './modes/tableViewMode'
+import { reportViewMode } from './modes/reportViewMode'
 import { timelineViewMode } from './modes/timelineViewMode'
 import { projectViewModes } from './projectViewModes'
 import { VisibleFields } from './visibleFields'
@@ -13,16 +21,31 @@ import { VisibleFields } from './visibleFields'
 projectViewModes.merge((others) => [
   kanbanViewMode(),
   listViewMode(),
+  tableViewMode(),
   calendarViewMode(),
+  reportViewMode(),
+  ...formViewModes(),
   timelineViewMode(),
+  filesViewMode(),
+  journalViewMode(),
+  logsViewMode(),
   ...others,
 ])
 
 const components = {
+  'board-activities-view': () => import('./journal/BoardActivitiesView.vue'),
+  'board-nav-view-activities': () => import('./journal/BoardNavViewActivities.vue'),
+  'board-logs-view': () => import('./logs/BoardLogsView.vue'),
+  'board-nav-view-logs': () => import('./logs/BoardNavViewLogs.vue'),
+  'board-files-view': () => import('./files/BoardFilesView.vue'),
+  'board-nav-view-files': () => import('./files/BoardNavViewFiles.vue'),
   'board-calendar-view': () => import('./modes/BoardCalendarView.vue'),
+  'board-form-view': () => import('@/app/requests/board/BoardFormView.vue'),
+  'board-forms-view': () => import('@/app/requests/board/BoardFormsView.vue'),
   'board-kanban-view': () => import('./modes/BoardKanbanView.vue'),
   'board-timeline-view': () => import('./modes/BoardTimelineView.vue'),
   'board-nav-view-timeline': () => import('./modes/BoardNavViewTimeline.vue'),
+  'board-table-view': () => import('./modes/BoardTableView.vue'),
   'board-list-view': () => import('./modes/BoardListView.vue'),
 }
 
@@ -35,4 +58,6 @@ export default module('projectViews')
   .service('projectViewsGroupUtils', GroupUtils)
   .service('projectViewsAttributeVisibility', VisibleFields)
   .factory('boardTimelineViewUtils', () => boardTimelineViewUtils)
+  .service('activitiesFiltersMenuFactory', ActivitiesFiltersMenuFactory)
+  .service('logTypesMenuFactory', LogTypesMenuFactory)
   .components(components)

@@ -9,6 +9,8 @@ declare module '@/app/project/board/boardScope' {
     hideEmptyGroups?: boolean
     /** For lists that have no order of their own. */
     order_by?: OrderBy
+    /** Of the columns of a table, by their names. */
+    columnWidths?: Record<string, number>
     /** Columns share the width that is left. */
     stretched?: boolean
     stacked?: boolean

@@ -10,6 +10,7 @@ import { expireOfflineProjects, ProjectOfflineAvailability } from './projectOffl
 import { ProjectStore } from './projectStore'
 import { ProjectStoreLoader } from './projectStoreLoader'
 import { ProjectTaskStore, ProjectTaskStoreLoader } from './projectTaskStore'
+import { WorkspaceLinks } from './workspaceLinks'
 
 declare module '@/app/registry' {
   interface Services {
@@ -42,4 +43,5 @@ export default module('project')
   .storeLoader('projectTaskStore', ProjectTaskStoreLoader)
   .service('projectLocalStorage', ProjectLocalStorage)
   .service('projectOfflineAvailability', ProjectOfflineAvailability)
+  .service('workspaceLinks', WorkspaceLinks)
   .run(expireOfflineProjects)

@@ -1,6 +1,9 @@
+import { forgettable } from '@/app/common/records/forgettable'
 import { write, type OnRefused } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
-import type { RequestForm } from '@/services/records'
+import type { Request, RequestForm } from '@/services/records'
+import { withFilesRead, type Answers } from './answers'
+import { isTracked } from './requestStore'
 
 declare module '@/app/registry' {
   interface Services {
@@ -8,11 +11,72 @@ declare module '@/app/registry' {
   }
 }
 
+/** A stored form, or one that the server has not seen yet. */
+export type FormToSave = Partial<RequestForm> & Pick<RequestForm, 'project_id'>
+
+const indexOrNull = (index?: number | null) => (index != null && index >= 0 ? index : null)
+
+const payloadOf = (form: FormToSave) => ({
+  project_id: form.project_id,
+  name: form.name,
+  description: form.description || '',
+  header_color: form.header_color || null,
+  public_permission: form.public_permission,
+  email_required: !!form.email_required,
+  send_confirmation_email: !!form.send_confirmation_email,
+  email_message: form.email_message || '',
+  email_sender: form.email_sender || '',
+  request_page: !!form.request_page,
+  allow_comments: !!form.allow_comments,
+  editable_after_submit: !!form.editable_after_submit,
+  allow_request_via_email: !!form.allow_request_via_email,
+  notify_requester_of_group_change: !!form.notify_requester_of_group_change,
+  anonymous_email_field_idx: indexOrNull(form.anonymous_email_field_idx),
+  email_subject_field_idx: indexOrNull(form.email_subject_field_idx),
+  email_body_field_idx: indexOrNull(form.email_body_field_idx),
+  email_attachments_field_idx: indexOrNull(form.email_attachments_field_idx),
+  tracking_group_type_id: form.tracking_group_type_id || null,
+  tracking_group_ids: form.tracking_group_ids ?? [],
+  add_card_to_group_id: form.add_card_to_group_id || null,
+  card_model_id: form.card_model_id || null,
+  add_to_parent_id: form.add_to_parent_id || null,
+  fields: form.fields ?? [],
+})
+
 export class RequestFormActions extends Injectable(
   'cardStore',
   'project_request_formsService',
+  'request_formService',
   'requestFormStore',
+  'requestStore',
 ) {
+  save(form: FormToSave, done?: (form: RequestForm) => void, failed?: OnRefused): Promise<RequestForm> {
+    const service = this.project_request_formsService
+    const send = form.id
+      ? service.update_request_form.prepare({ ...payloadOf(form), request_form_id: form.id }).put
+      : service.create_request_form.prepare(payloadOf(form)).post
+    return write({ send, save: (answer: RequestForm) => this.requestFormStore.upsert(answer), done, failed })
+  }
+
+  submit(
+    form: Pick<RequestForm, 'id'>,
+    data: Answers,
+    email?: string,
+    done?: (request: Request) => void,
+    failed?: OnRefused,
+  ): Promise<Request> {
+    const save = (answer: Request) => (isTracked(answer) ? this.requestStore.upsert(answer) : answer)
+    const send = () => {
+      const { post } = this.request_formService.post_request.prepare({
+        request_form_id: form.id,
+        data,
+        email,
+      })
+      return write({ send: post, save, done, failed })
+    }
+    return forgettable(withFilesRead(data, send, failed))
+  }
+
   /** The cards that came by the form stay. */
   delete({ id, project_id }: RequestForm, done?: () => void, failed?: OnRefused): Promise<void> {
     const { cardStore, project_request_formsService, requestFormStore } = this

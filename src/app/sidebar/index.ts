@@ -1,12 +1,11 @@
 import { appEvents } from '@/app/common/appEvents'
-import { needing } from '@/app/common/lazy'
+import { neededOffline, needing, needQuietly } from '@/app/common/lazy'
+import { defineBundle } from '@/app/common/lazy/bundles'
 import { module, type Services } from '@/app/registry'
 import { session } from '@/store/session'
 import { isNavigationFailure, NavigationFailureType } from 'vue-router'
-import { BoardListMenuFactory, ProjectListMenuFactory, TeamMenuFactory } from './listMenus'
 import { NavSidebarState } from './navSidebar'
 import { NavSidebarSystemFactory } from './navSidebarSystemFactory'
-import { WorkspaceLinks } from './workspaceLinks'
 
 /** The global sidebar belongs to users who have finished their introduction. */
 function showToUsers({ currentUser, navSidebar }: Services) {
@@ -24,10 +23,14 @@ function closeAfterChoice({ navSidebar, router, screensize }: Services) {
   })
 }
 
+defineBundle('rail', () => import('./menus'))
+neededOffline(() => needQuietly('rail'))
+
 const components = {
   'nav-sidebar-board-list': () => import('./items/NavSidebarBoardList.vue'),
   'nav-sidebar-button': () => import('./items/NavSidebarButton.vue'),
   'nav-sidebar-drop-menu-button': () => import('./items/NavSidebarDropMenuButton.vue'),
+  'nav-sidebar-global-view-list': () => import('./items/NavSidebarGlobalViewList.vue'),
   'nav-sidebar-link': () => import('./items/NavSidebarLink.vue'),
   'nav-sidebar-logo': () => import('./items/NavSidebarLogo.vue'),
   'nav-sidebar-page-header': () => import('./items/NavSidebarPageHeader.vue'),
@@ -49,10 +52,6 @@ declare module '@/app/registry' {
 export default module('sidebar')
   .service('navSidebar', NavSidebarState)
   .service('navSidebarSystemFactory', NavSidebarSystemFactory)
-  .service('navSidebarBoardListMenuFactory', BoardListMenuFactory)
-  .service('navSidebarProjectListMenuFactory', ProjectListMenuFactory)
-  .service('navSidebarTeamMenuFactory', TeamMenuFactory)
-  .service('workspaceLinks', WorkspaceLinks)
   .components(components)
   .run(showToUsers)
   .run(closeAfterChoice)

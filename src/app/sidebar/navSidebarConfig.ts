@@ -4,14 +4,18 @@ import type { Hotkey } from '@/app/common/hotkeys/hotkeys'
 import type { ComponentName, Services } from '@/app/registry'
 import type { StoredOrg } from '@/app/org/orgStore'
 import type { StoredTeam } from '@/app/org/teamStore'
-import type { Card, Project } from '@/services/records'
+import type { Card, Project, View } from '@/services/records'
 
 /** "icon" is the rail, whose items show nothing but their icons. */
 export type NavSidebarMode = 'icon' | ''
 
+/** Fetches the code of a menu when it is first opened. What it answers makes the menu at each opening. */
+export type LoadMenu = () => Promise<() => MenuSpec>
+
 interface Labelled {
   label?: string
   icon?: string
+  tooltipPlacement?: 'top' | 'right' | 'bottom' | 'left'
 }
 
 interface WithDot {
@@ -35,7 +39,7 @@ export interface NavSidebarItemTypes {
     WithDot & {
       /** The address of a round picture. */
       image?: string
-      menu?: MenuSpec
+      menu?: MenuSpec | LoadMenu
       drop?: { openOn?: 'hover' | 'click'; classes?: string }
       withTooltip?: boolean
     }
@@ -53,6 +57,7 @@ export interface NavSidebarItemTypes {
   'board-list': ListOptions & { store?: Services['cardStore']; items?: readonly Card[] }
   'project-list': ListOptions & { store?: Services['projectStore']; canCreateProjects?: boolean }
   'recently-opened-list': ListOptions
+  'global-view-list': Labelled & { store?: Services['viewStore']; items?: readonly View[] }
   team: { org: StoredOrg; team?: StoredTeam; store: Services['projectStore'] }
   'view-list': ListOptions & {
     store: Services['viewStore']

@@ -1,4 +1,6 @@
 import { isTextField } from '@/app/common/layers/focus'
+import { need } from '@/app/common/lazy'
+import type { MenuItemSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { live } from '@/app/live'
 import { Injectable } from '@/app/registry'
@@ -14,17 +16,32 @@ declare module '@/app/registry' {
 /** With so few workspaces, the lists themselves are the shorter way. */
 const fewWorkspaces = 5
 
+async function syncMenu() {
+  const { syncMenuFactory } = await need('rail')
+  return () => syncMenuFactory.get()
+}
+
+async function supportMenu() {
+  const { supportMenuFactory } = await need('cards')
+  return () => supportMenuFactory.get()
+}
+
+async function userMenu() {
+  const { userMenuFactory } = await need('rail')
+  return () => userMenuFactory.get()
+}
+
 /** Makes the content of the global sidebar from the focus of the user. Every call makes all items anew. */
 export class NavSidebarSystemFactory extends Injectable(
   'appContext',
   'config',
   'connectivity',
   'currentUser',
+  'notifications',
   'offlineSync',
+  'orgCreatorModal',
   'router',
   'searchModal',
-  'syncMenuFactory',
-  'userMenuFactory',
   'workspaceLinks',
 ) {
   get(): NavSidebarConfig {
@@ -37,14 +54,21 @@ export class NavSidebarSystemFactory extends Injectable(
   }
 
   getHeaderItems(): NavSidebarItem[] {
-    return [
-      { type: 'logo', options: { logo: this.config.navbar_logo_url, href: this.workspaceLinks.toHome() } },
-    ]
+    const { config, workspaceLinks } = this
+    const options = {
+      logo: config.navbar_logo_url,
+      get href() {
+        return workspaceLinks.toHome()
+      },
+    }
+    return [{ type: 'logo', options }]
   }
 
   getFixedContentItems(): NavSidebarItem[] {
     const { appContext } = this
+    const org = appContext.focus === 'org' ? appContext.org : null
     return [
+      this.inboxItem(),
       {
         type: 'board-list',
         options: {
@@ -59,6 +83,15 @@ export class NavSidebarSystemFactory extends Injectable(
         type: 'recently-opened-list',
         options: {},
         enabled: () => live(appContext).projectsCount > fewWorkspaces,
+      },
+      {
+        type: 'global-view-list',
+        options: {
+          label: _('My {orgname} dashboards', { orgname: org?.name ?? _('global') }),
+          icon: 'bi-speedometer2',
+          store: appContext.globalViewStore,
+        },
+        enabled: () => live(appContext).projectsCount > 0,
       },
     ]
   }
@@ -93,25 +126,33 @@ export class NavSidebarSystemFactory extends Injectable(
     return [
       ...(focus !== 'org' && this.currentUser.can_create_projects ? personal : []),
       ...shownTeams.map((entry) => this.teamItem(entry)),
-      ...(teams.some(({ canCreate }) => canCreate) ? [this.addItem()] : []),
+      ...this.addItems(),
     ]
   }
 
   getFooterItems(): NavSidebarItem[] {
-    const { connectivity, currentUser, offlineSync, router, syncMenuFactory, userMenuFactory } = this
+    const { connectivity, currentUser, offlineSync, router } = this
     return [
       {
         type: 'drop-menu-button',
-        options: { label: _('Synchronization needed'), icon: 'refresh', menu: syncMenuFactory.get() },
+        options: { label: _('Synchronization needed'), icon: 'refresh', menu: syncMenu },
         enabled: () => live(offlineSync).needsSync(),
       },
       this.searchItem(),
       {
         type: 'drop-menu-button',
+        options: { label: _('Help'), icon: 'bi-question-circle', menu: supportMenu },
+      },
+      {
+        type: 'drop-menu-button',
         options: {
-          label: currentUser.display_name,
-          image: currentUser.avatar,
-          menu: userMenuFactory.get(),
+          get label() {
+            return live(currentUser).display_name
+          },
+          get image() {
+            return live(currentUser).avatar
+          },
+          menu: userMenu,
           dot: () => true,
           dotColor: () => (!connectivity.offline ? 'rgb(68, 202, 104)' : '#e42f28'),
         },
@@ -121,16 +162,49 @@ export class NavSidebarSystemFactory extends Injectable(
     ]
   }
 
-  private addItem(): NavSidebarItem {
-    const workspace = {
-      label: _('Add new workspace'),
-      icon: 'bi-columns-gap',
-      action: () => void this.router.push({ name: 'templates' }),
-    }
+  private inboxItem(): NavSidebarItem {
+    const unread = () => live(this.notifications).unread ?? 0
     return {
-      type: 'drop-menu-button',
-      options: { label: _('Add'), icon: 'bi-plus-lg', menu: { config: () => [workspace] } },
+      type: 'link',
+      options: {
+        label: _('Inbox'),
+        icon: 'bi-inbox-fill',
+        href: { name: 'inbox' },
+        dot: () => unread() > 0,
+        dotLabel: unread,
+        dotColor: () => 'var(--theme-notif-primary)',
+        dotBadge: true,
+      },
+      enabled: () => live(this.currentUser).isAuthenticated(),
+      active: () => this.isAt('inbox'),
     }
+  }
+
+  /** No button when there is nothing that the user could add. */
+  private addItems(): NavSidebarItem[] {
+    const { appContext, currentUser, router } = this
+    const additions = [
+      appContext.teams.some(({ canCreate }) => canCreate) && {
+        label: _('Add new workspace'),
+        icon: 'bi-columns-gap',
+        action: () => void router.push({ name: 'templates' }),
+      },
+      appContext.projectsCount > 0 && {
+        label: _('Add new dashboard'),
+        icon: 'bi-speedometer2',
+        action: () => void router.push({ name: 'search', query: { mode: 'report' } }),
+      },
+      currentUser.can_create_organizations &&
+        appContext.loaded &&
+        !appContext.focus && {
+          label: _('Add new organization'),
+          icon: 'bi-building',
+          action: () => void this.orgCreatorModal.open(),
+        },
+    ]
+    const config: MenuItemSpec[] = additions.filter((item) => !!item)
+    if (!config.length) return []
+    return [{ type: 'drop-menu-button', options: { label: _('Add'), icon: 'bi-plus-lg', menu: { config } } }]
   }
 
   private searchItem(): NavSidebarItem {

@@ -8,10 +8,15 @@ export interface TileLook {
   description?: string | null
   icon?: string
   color?: string | null
+  image_cover_url?: string | null
+}
+
+export interface StartTile extends TileLook {
+  wishes: CreatorWishes
 }
 
 /** The ways to begin without a template: empty in one of the view modes, or with an import. */
-export const startTiles = (): (TileLook & { wishes: CreatorWishes })[] => [
+export const startTiles = (): StartTile[] => [
   ...services.projectViewModes
     .get()
     .filter(({ showInTemplateLibrary }) => showInTemplateLibrary)

@@ -39,6 +39,8 @@ export interface CardDragSettings extends EdgeScrolling {
   scrollsLists?: boolean
   /** Absent: where a card can be in several groups of the first level. */
   canDuplicate?: boolean
+  /** The cards are the rows of a table. */
+  areRows?: boolean
 }
 
 export interface GroupDragSettings extends EdgeScrolling {

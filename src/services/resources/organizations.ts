@@ -140,6 +140,7 @@ export const organizationResources = {
         'include_cards',
         'ignore_base_template',
       ],
+      byName: ['org_members_can_observe', 'org_members_can_autojoin'],
       sentAs: ['POST'],
     },
     list_templates: { path: '/organizations/:org_id/templates', params: ['org_id'], sentAs: ['GET'] },

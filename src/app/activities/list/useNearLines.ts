@@ -4,12 +4,14 @@ import type { Entry } from '../activitiesAggregator'
 
 /** So many lines are drawn at a time. */
 const GAP = 5
+/** In very long lists more, or the gaps themselves would be too many. */
+const WIDE_GAP = 20
 
 /** A line, or the room for some that have not been drawn yet. */
 type Row = { item: Entry; gap?: undefined } | { item?: undefined; gap: Id[] }
 
 /** Has the lines of a long list drawn when they come near the view. Once drawn, they stay. */
-export function useNearLines(isDrawnAtOnce: (item: Entry) => boolean) {
+export function useNearLines(isDrawnAtOnce: (item: Entry) => boolean, count: () => number) {
   const near = shallowReactive(new Set<Id>())
   const gaps = new WeakMap<Element, Id[]>()
   // Lists scroll with something around them, which the margin of the window doesn't reach into.
@@ -23,10 +25,11 @@ export function useNearLines(isDrawnAtOnce: (item: Entry) => boolean) {
 
   function rowsOf(entries: Entry[]): Row[] {
     const rows: Row[] = []
+    const size = count() > 1000 ? WIDE_GAP : GAP
     for (const item of entries) {
       const gap = rows.at(-1)?.gap
       if (isDrawnAtOnce(item) || near.has(item.id)) rows.push({ item })
-      else if (gap && gap.length < GAP) gap.push(item.id)
+      else if (gap && gap.length < size) gap.push(item.id)
       else rows.push({ gap: [item.id] })
     }
     return rows

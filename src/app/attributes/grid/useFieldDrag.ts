@@ -1,5 +1,6 @@
 import { shallowRef, useId, watch, type Ref } from 'vue'
-import { DragScrollHelper, registerList, type DragOptions, type DragState } from '@/app/common/drag'
+import { type DragScrollHelper, registerList, type DragOptions, type DragState } from '@/app/common/drag'
+import { scrollerAround } from '@/app/common/drag/scrollerAround'
 import { alerting } from '@/app/common/records/write'
 import type { Attribute } from '@/services/records'
 import type { AttributeGroup } from '../AttributeGroup'
@@ -26,19 +27,6 @@ interface Settings {
 export const hasOneColumn = (list: HTMLElement): boolean =>
   !getComputedStyle(list).gridTemplateColumns.includes(' ')
 
-function scrollerFor({ element, size, grab }: DragState<Attribute, Owner>): DragScrollHelper | undefined {
-  let scrollable = element.parentElement
-  while (scrollable && !/auto|scroll/.test(getComputedStyle(scrollable).overflowY))
-    scrollable = scrollable.parentElement
-  if (!scrollable) return
-  return new DragScrollHelper({
-    scrollable,
-    tolerance: 'border',
-    threshold: { top: 50, bottom: 50 },
-    draggable: { width: size.width, height: Math.min(size.height, 300), mousePosition: grab },
-  })
-}
-
 function drop({ item, source, target, index, startIndex, cancelled }: DragState<Attribute, Owner>): void {
   if (cancelled || !target || (target === source && index === startIndex)) return
   const settle = () => [source, target].forEach(({ owner }) => owner.settle())
@@ -55,7 +43,7 @@ function dragOptions(group: string): DragOptions<Attribute, Owner> {
     start(drag) {
       drag.placeholder.classList.add('sortable-placeholder')
       drag.placeholder.classList.toggle('is-block', drag.element.matches('.is-block'))
-      scroller = scrollerFor(drag)
+      scroller = scrollerAround(drag)
     },
     over: ({ hovered }) => (options.flow = hasOneColumn(hovered!.container) ? 'column' : 'wrap'),
     sort: ({ pointer }) => scroller?.updateScroll(pointer.x, pointer.y),

@@ -70,6 +70,28 @@ export class CardLine {
     if (focused === document.activeElement) focused?.blur()
   }
 
+  /** In a table, the selection follows the mouse. */
+  point(event: MouseEvent): void {
+    const { card, selector } = this.props
+    const hasMoved = event.movementX || event.movementY
+    if (!hasMoved || event.buttons || selector?.selected === card || services.cardModal.current) return
+    this.hover(event)
+    this.select()
+  }
+
+  leave(): void {
+    const { card, selector } = this.props
+    if (selector?.selected === card && !services.cardModal.current) selector.unselect()
+  }
+
+  /** An open card keeps the selection, and so does a list with an editor open. */
+  select(): void {
+    const { card, selector } = this.props
+    if (!selector || selector.selected === card || selector.selectedPage || services.cardModal.current) return
+    services.cardsSelector.use(selector)
+    selector.select(card)
+  }
+
   /** The focus never stands on one card while another is selected. */
   focus({ currentTarget }: FocusEvent): void {
     const { card, selector } = this.props

@@ -24,10 +24,10 @@ export interface TileExtras {
 const box = (className: string, parts: Part[], attributes?: object) =>
   h('div', { class: className, ...attributes }, parts.filter(Boolean))
 
-const icon = (className: string) => h('i', { class: `icon ${className}`, 'aria-hidden': true })
+export const icon = (className: string) => h('i', { class: `icon ${className}`, 'aria-hidden': true })
 
 /** An icon that says something which no text beside it says. */
-const sign = (className: string, label?: string) =>
+export const sign = (className: string, label?: string) =>
   h('i', { class: `icon ${className}`, role: 'img', title: label })
 
 /** The card's number, or why it has none yet. */

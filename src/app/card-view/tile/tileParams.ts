@@ -12,12 +12,15 @@ import type { CardTileProps } from './tileProps'
 import type { TileView } from './tileView'
 import { tileWidgets } from './tileWidgets'
 
-function stateOf(card: Card): CardState | undefined {
+export function stateOf(card: Card): CardState | undefined {
   const { cardStateStore } = services
   if (cardStateStore.exists(card.state)) return cardStateStore.getForCard(card)
   // The states are on their way.
   live(cardStateStore)
 }
+
+export const isBeingCreated = (card: Card): boolean =>
+  card.ref == null && !card.offline && services.cardStore.isLocked(card)
 
 /** Whether the card may have fields that this user cannot see. */
 function hidesFields(card: Card): boolean {
@@ -53,7 +56,7 @@ export function tileParams(card: Card, props: CardTileProps, view: TileView) {
     parents: parentsLine(card, project, props),
     cover: isShown('__cover__') ? pictureUrl(services.baseUrl.join(card.image_cover_url)) : undefined,
     counter: card.nb_children > 0 && isShown('__children__') ? subCardCounter(card) : undefined,
-    isLocked: card.ref == null && !card.offline && services.cardStore.isLocked(card),
+    isLocked: isBeingCreated(card),
   }
 }
 

@@ -21,13 +21,13 @@ export class Drag implements DragState {
   readonly size: { width: number; height: number }
   readonly grab: Point
   readonly placeholder = document.createElement('div')
+  readonly copy = document.createElement('div')
   pointer: Point
   hovered: DragList | null = null
   target: DragList | null
   isCopy = false
   cancelled = false
 
-  private readonly copy = document.createElement('div')
   private readonly canCopy: boolean
   private readonly listening = new AbortController()
   private readonly heading = new Heading()

@@ -67,6 +67,8 @@ export interface DragState<Item = unknown, Owner = unknown> {
   /** The dragged item's element in its list. */
   readonly element: HTMLElement
   readonly placeholder: HTMLElement
+  /** Follows the pointer, with a clone of the element in it. */
+  readonly copy: HTMLElement
   readonly source: DragList<Item, Owner>
   readonly startIndex: number
   /** The list under the pointer, also when it refuses the item. */

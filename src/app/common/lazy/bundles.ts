@@ -3,7 +3,7 @@ import { nextTask } from '@/store'
 import { wantsRetry } from './wantsRetry'
 
 /** The sets of modules that are not there at start, but come with the first screen that needs them. */
-export type BundleName = 'cards'
+export type BundleName = 'cards' | 'rail'
 
 type LoadBundle = () => Promise<{ default: Module[] }>
 

@@ -1,9 +1,9 @@
-interface Versions<Item> {
-  /** The list when the editing began. */
-  original: readonly Item[]
-  edited: readonly Item[]
-  /** The list as it is stored now. */
-  stored: readonly Item[]
+export interface Versions<Value> {
+  /** As it was when the editing began. */
+  original: Value
+  edited: Value
+  /** As it is stored now. */
+  stored: Value
 }
 
 /**
@@ -11,7 +11,7 @@ interface Versions<Item> {
  * the form opened. Where both changed an item, the user's version holds.
  */
 export function mergeEdits<Item>(
-  { original, edited, stored }: Versions<Item>,
+  { original, edited, stored }: Versions<readonly Item[]>,
   isSame: (a: Item, b: Item) => boolean,
 ): Item[] {
   const find = (list: readonly Item[], item: Item) => list.find((other) => isSame(item, other))

@@ -1,4 +1,4 @@
-import { computed, shallowRef } from 'vue'
+import { computed, shallowRef, unref, type MaybeRef } from 'vue'
 import type { ComponentName } from '@/app/registry'
 import type { ExtensionList } from '../extensionList'
 
@@ -18,12 +18,12 @@ export interface SettingsPanelSpec<Subject = void> {
  */
 export function usePanels<Subject>(
   list: ExtensionList<SettingsPanelSpec<Subject>[]>,
-  subject: Subject,
+  subject: MaybeRef<Subject>,
   name?: string,
 ) {
   const entries = list.get()
   const asked = shallowRef(name)
-  const panels = computed(() => entries.filter(({ enabled }) => enabled?.(subject) ?? true))
+  const panels = computed(() => entries.filter(({ enabled }) => enabled?.(unref(subject)) ?? true))
   const current = computed({
     get: () => panels.value.find(({ name }) => name === asked.value) ?? panels.value.at(0),
     set: (panel) => (asked.value = panel?.name),

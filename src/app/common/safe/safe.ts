@@ -55,6 +55,25 @@ export function openExternal(address: string | null | undefined): boolean {
   return true
 }
 
+export interface ReservedWindow {
+  open(address: string): void
+  close(): void
+}
+
+/** For an address that is known only after a request: browsers let a window open during the click, but not later. */
+export function reserveWindow(): ReservedWindow {
+  const reserved = services.baseUrl.url ? null : window.open('', '_blank')
+  if (reserved) reserved.opener = null
+  return {
+    open(address) {
+      const url = externalUrl(address)
+      if (reserved && url) reserved.location.replace(url)
+      else openExternal(url)
+    },
+    close: () => reserved?.close(),
+  }
+}
+
 /** The address of a picture that may be shown, or nothing. */
 export function pictureUrl(address: string | null | undefined): string | undefined {
   const url = checkedUrl(address, /^(https?|blob|data):$/)

@@ -53,7 +53,19 @@ export const fieldTerm = (field: string, comparison: Comparison, operand: Operan
 export const groupTerm = (context: string, group?: string): string =>
   `#${escapeName(context)}:${group === undefined ? '*' : escapeName(group)}`
 
+/** A group by its title alone: `#{inprogress}`. */
+export const tagTerm = (title: string): string => `#${escapeName(title.replace(' ', '').toLowerCase())}`
+
+export const aggregateFormula = (name: 'sum' | 'avg' | 'max' | 'min', field: string): string =>
+  `${name}(${escapeName(field)})`
+
+/** A formula over the cards that a filter lets through. */
+export const filteredFormula = (filter: string, formula: string): string => `query(${filter}, ${formula})`
+
 export const projectTerm = (title: string): string => `project=${escapeText(title)}`
+
+/** The cards that came by a request form. */
+export const formTerm = (name: string): string => `form=${escapeText(name)}`
 
 /** The workspaces of an organisation. */
 export const ownerTerm = (name: string): string => `team=${escapeText(name)}`

@@ -131,6 +131,11 @@ export class OfflineSync extends Injectable(
     for (const write of [...this.queue]) if (!known.has(write)) this.announce(write)
   }
 
+  /** What waits shows in the stores again, after these were emptied. */
+  showAgain(): void {
+    for (const write of this.queue) this.kindOf(write).show(write)
+  }
+
   followOtherTabs(): void {
     const { otherTabs } = this
     otherTabs.on('writeBegun', () => this.replaySoon())

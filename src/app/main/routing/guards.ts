@@ -12,6 +12,7 @@ export function guardRoutes({
   connectivity,
   currentUser,
   interfaceTheme,
+  releaseModal,
   router,
   swalService,
   termsValidationModal,
@@ -47,6 +48,8 @@ export function guardRoutes({
       void router.push({ name: 'onboarding' })
     } else if (to.name !== 'account' && currentUser.needs_terms_validation) {
       termsValidationModal.open()
+    } else if (currentUser.isAuthenticated() && releaseModal.hasNewRelease()) {
+      releaseModal.open()
     }
   })
 

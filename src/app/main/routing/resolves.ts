@@ -17,7 +17,9 @@ export const shared: Resolves = {
 }
 
 /** The organisation that the address names; null when it can't be had, which its screens explain. */
-export const org: Resolves[string] = async ({ params }) => {
+export const org: Resolves[string] = async ({ params }, other) => {
+  // Its flags depend on who the user is.
+  await other('userSession')
   const { connectivity, interfaceTheme, orgStore, orgStoreLoader } = services
   const slug = String(params.slug)
   if (connectivity.offline) {
@@ -37,6 +39,9 @@ export const team: Resolves[string] = async ({ params }, other) => {
   const org = await other<StoredOrg | null>('org')
   return org && services.teamStoreLoader.get.load(org.id, String(params.teamSlug)).catch(() => null)
 }
+
+export const charts: Resolves[string] = () =>
+  services.connectivity.offline || services.cardsViewReport.loadCharts()
 
 export const adminConfig: Resolves[string] = async () => {
   const answer = await services.adminService.get_admin_config().get(null, () => {})

@@ -17,7 +17,7 @@ export class EmbedService {
     const [route = '', routeQuery = ''] = address.hash.slice(1).split('?')
     const keys = { ...parseKeyValue(routeQuery), ...parseKeyValue(address.search.slice(1)) }
     this.enabled = Boolean(keys.embed)
-    this.pageOnly = /\/[fr]\//.test(address.pathname + route)
+    this.pageOnly = this.enabled && /\/[fr]\//.test(address.pathname + route)
     this.bodyClassName = this.pageOnly ? 'embedded embedded-page-only' : 'embedded'
   }
 }

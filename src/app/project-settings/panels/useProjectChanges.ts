@@ -1,23 +1,11 @@
-import { computed, shallowRef } from 'vue'
-import { alerting } from '@/app/common/records/write'
-import { live } from '@/app/live'
-import { useServices } from '@/app/registry'
+import { useChanges } from '@/app/common/panels'
+import { promised } from '@/app/common/records/write'
+import { services } from '@/app/registry'
 import type { Project } from '@/services/records'
 
-/** Settings of a workspace that show as soon as they are chosen, and go back when the server refuses them. */
-export function useProjectChanges(project: Project) {
-  const { projectActions } = useServices()
-  const pending = shallowRef<Partial<Project>[]>([])
-  const shown = computed(() => Object.assign({}, live(project), ...pending.value) as Project)
-
-  function write(changes: Partial<Project>, done?: () => void): void {
-    pending.value = [...pending.value, changes]
-    const settle = () => (pending.value = pending.value.filter((other) => other !== changes))
-    const finish = () => {
-      settle()
-      done?.()
-    }
-    projectActions.update(project, changes, finish, alerting(settle))
-  }
-  return { shown, write }
-}
+export const useProjectChanges = (project: Project) =>
+  useChanges(
+    () => project,
+    (changes) =>
+      promised<void>((done, failed) => services.projectActions.update(project, changes, done, failed)),
+  )

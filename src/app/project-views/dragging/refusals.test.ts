@@ -1,9 +1,10 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { inGroup, makeCard, makeGroup } from '@/app/card/store/fixtures'
 import { replaceService } from '@/app/registry'
 import type { ListGroups } from '@/app/view-modes/cardEditing'
 import { cardCounter } from '@/app/view-modes/card-list/cardCounter'
 import { refusalOf } from './refusals'
+import { rowDragOptions } from './rowDrag'
 
 const [doing, done, secret] = [
   makeGroup(1, { title: 'Doing' }),
@@ -51,4 +52,23 @@ test('counters tell the limit and the matches', () => {
     ['21/20 (3)', true],
     ['2 (0)', false],
   ])
+})
+
+test('the blocks of a table refuse what they can without waiting for the server to judge their rules', () => {
+  const level = { getGroupType: () => ({ id: 1 }) }
+  const board = { getProject: () => ({}), getBoard: () => makeCard(1), getFirstGroupBy: () => level }
+  replaceService('boardContext', board as never)
+  replaceService('rolePermissions', { isAllowedInProject: () => true })
+  const unanswered = vi.fn()
+  replaceService('cardsService', { check_valid_groups: { prepare: () => ({ get: unanswered }) } } as never)
+  const lists = [doing, old, { ...done, validation_rule: '{Owner}!=empty' }].map((group) => ({
+    owner: { getGroups: () => [group], place: { refusal: '' } },
+  }))
+  const report = vi.fn()
+
+  const { disabledLists } = rowDragOptions({ viewport: () => document.body, edges: {} })
+  disabledLists!({ item: card, source: lists[0] } as never, lists as never, report)
+  expect(unanswered).toHaveBeenCalledOnce()
+  expect(report).toHaveBeenCalledWith([lists[1]])
+  expect(lists[1].owner.place.refusal).toBe('This group is archived.')
 })

@@ -47,3 +47,23 @@ export function refusalOf(target: ListGroups, source: ListGroups, card: Card): s
   const reason = (Object.keys(messages) as Reason[]).find((reason) => titles.has(reason))
   return reason && messages[reason](titles.get(reason)!.join(` ${_('and')} `))
 }
+
+/** Whether a card meets the rules of groups, by their ids. */
+export type Validity = Partial<Record<string, boolean>>
+
+interface RowMove {
+  group: CardGroup
+  origin: CardGroup | null
+  validity?: Validity
+}
+
+/** The same for a block of a table, which has one group and stands under its title. */
+export function rowRefusalOf(card: Card, { group, origin, validity }: RowMove): string | undefined {
+  const reason = reasonOf(group, origin, card)
+  if (reason === 'archived') return _('This group is archived.')
+  if (reason === 'alreadyIn') return _('This card is already in this group.')
+  if (reason) return messages[reason](group.title)
+  if (group.id !== origin?.id && validity?.[group.id] === false) {
+    return _('This card does not meet the validation rule for this group')
+  }
+}

@@ -1,4 +1,4 @@
-import { watch } from 'vue'
+import { shallowRef, watch, type Ref } from 'vue'
 import { Selector, type PageSection } from '@/app/common/selector'
 import type { Screen } from '@/app/screen'
 import type { Card, CardGroup } from '@/services/records'
@@ -25,6 +25,14 @@ export function useSelectorPage({ selector, page, screen }: PagePlace, cards: ()
   const fill = () => selector.replacePageItems(page(), [...cards()])
   watch([cards, page], fill, { immediate: true })
   screen.on('cardSelectorRefreshPageItems', fill)
+}
+
+/** The selected card. Each change of a page selects the same one anew, which nobody hears of here. */
+export function useSelectedCard(selector: Selector<Card> | undefined, screen: Screen): Ref<Card | undefined> {
+  const selected = shallowRef<Card>()
+  selector?.onForScreen(screen, (card) => (selected.value = card))
+  selector?.offForScreen(screen, () => (selected.value = undefined))
+  return selected
 }
 
 /** Opens a part of a list when the keyboard comes to it, and closes it when the selection goes elsewhere. */

@@ -9,6 +9,7 @@ import { useGroupTitleEditor } from '../card-list/useGroupTitleEditor'
 import { useSelectorPage } from '../card-list/useSelectorPage'
 import { useCardSource } from '../cardSource'
 import { countsAsWork, getStats } from './listCards'
+import { sameList } from './sameList'
 import { useGroupList, type GroupListSpec } from './useGroupList'
 
 export interface WholeListSpec extends GroupListSpec {
@@ -17,6 +18,8 @@ export interface WholeListSpec extends GroupListSpec {
   /** In place of the view's options. */
   showStats?: boolean
   showProgress?: boolean
+  /** It has no head by which it could be opened again. */
+  isAlwaysOpen?: () => boolean
 }
 
 /**
@@ -29,7 +32,14 @@ export function injectInto(spec: WholeListSpec, init?: () => void) {
   const list = useGroupList(spec, screen)
   const place = { selector, page: () => list.page, screen }
   const groups = () => [list.group ?? null]
-  useSelectorPage(place, () => list.cards.filter((card) => source.filter?.matches(card) ?? true))
+  const isCollapsed = computed(() => list.collapsed && !spec.isAlwaysOpen?.())
+  function shownOf(all: readonly Card[]): readonly Card[] {
+    const { filter } = source
+    if (isCollapsed.value || list.isGroupHidden) return []
+    return filter?.isActive ? all.filter((card) => filter.matches(card)) : all
+  }
+  const shown = computed<readonly Card[]>((former) => sameList(former, shownOf(list.cards)))
+  useSelectorPage(place, () => shown.value)
   if (init) onMounted(init)
 
   // Cards change without one joining or leaving.
@@ -46,6 +56,8 @@ export function injectInto(spec: WholeListSpec, init?: () => void) {
 
   return proxyRefs({
     list,
+    isCollapsed,
+    shownOf,
     total,
     progress: computed(() => percentage(list.finishedCardsCount, total.value)),
     isProgressVisible: computed(() => spec.showProgress ?? list.showProgress),
@@ -60,9 +72,11 @@ export function injectInto(spec: WholeListSpec, init?: () => void) {
     titleEditor: useGroupTitleEditor(list, place),
     canCreateCard,
     creator: useCardCreator(place, {
-      canCreate: canCreateCard,
+      canCreate: () => !isCollapsed.value && canCreateCard(),
       create: (typed) => source.edit?.create(groups(), typed),
     }),
     showAddLinkModal: () => source.edit?.createLink(groups()),
   })
 }
+
+export type WholeList = ReturnType<typeof injectInto>

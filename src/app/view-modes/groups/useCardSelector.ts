@@ -6,6 +6,7 @@ import { useServices } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Card } from '@/services/records'
 import type { ListPage } from '../card-list/useSelectorPage'
+import type { Level } from './useLevel'
 
 /** The selection that the keyboard moves over a board, with a page for each list, and the keys that move it. */
 export function useCardSelector(screen: Screen, pages: () => ListPage[]): Selector<Card> {
@@ -49,3 +50,10 @@ export function useCardSelector(screen: Screen, pages: () => ListPage[]): Select
   )
   return selector
 }
+
+/** With a page for each list of a level. */
+export const useLevelSelector = (screen: Screen, level: Level): Selector<Card> =>
+  useCardSelector(screen, () => [
+    ...(level.isUngroupedShown ? [{ ungrouped: true } as const] : []),
+    ...level.groups.map((group) => ({ group })),
+  ])

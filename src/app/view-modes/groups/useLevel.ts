@@ -2,7 +2,7 @@ import { computed, proxyRefs } from 'vue'
 import { _ } from '@/app/common/translation'
 import { live } from '@/app/live'
 import type { CardGroup } from '@/services/records'
-import { useCardSource, type GroupLevel } from '../cardSource'
+import { useCardSource, type CardSource, type GroupLevel } from '../cardSource'
 import { sameList } from './sameList'
 
 /** Whether the list of cards without a group shows. `isWanted` is the option of the view. */
@@ -33,3 +33,7 @@ export function useLevel(index: number) {
 }
 
 export type Level = ReturnType<typeof useLevel>
+
+/** A board without groups and cards, into which nothing is being brought either. */
+export const isBlank = (source: CardSource, level: Level): boolean =>
+  !level.groups.length && !source.levels[0].ungroupedCardsStore.query().length && !source.project?.status

@@ -1,7 +1,7 @@
 import { computed, toRef } from 'vue'
 import { live } from '@/app/live'
 import { useServices } from '@/app/registry'
-import type { Card } from '@/services/records'
+import type { Card, CardGroup } from '@/services/records'
 import type { FieldPlace } from '../../fieldComponents'
 import { cmp } from '../../values'
 
@@ -17,7 +17,11 @@ export function useFieldGroups(props: FieldPlace) {
   const groupType = toRef(() => live(cardGroupTypeStore).tryGet(typeId))
 
   const groups = computed(() => {
-    const held = (live(card()).groups ?? []).flatMap(({ id }) => live(cardGroupStore).tryGet(id) ?? [])
+    const { id, groups = [] } = live(card())
+    // What is no card, such as a request, brings its groups whole.
+    const held = groups.flatMap(
+      (group) => live(cardGroupStore).tryGet(group.id) ?? (id ? [] : (group as CardGroup)),
+    )
     return held
       .filter(({ type_id, is_archived }) => type_id === groupType.value?.id && !is_archived)
       .sort((a, b) => cmp(a.title, b.title))

@@ -2,7 +2,8 @@ import { computed, watch, type Ref } from 'vue'
 import { useLoading } from '@/app/common/panels'
 import { live } from '@/app/live'
 import { useServices } from '@/app/registry'
-import type { IntegrationType, OrgIntegration, Project } from '@/services/records'
+import type { Project } from '@/services/records'
+import { integrationsOf } from '../shared/integrationsOf'
 
 /** What a workspace uses, and what it could: first the organisation's integrations, then kinds that it has none of. */
 export function useIntegrations(project: Project, isEditable: Readonly<Ref<boolean>>) {
@@ -20,14 +21,9 @@ export function useIntegrations(project: Project, isEditable: Readonly<Ref<boole
   watch(isEditable, () => loading.load())
 
   const active = computed(() => live(projectIntegrationStore).scopedByProject(project).query().toArray())
-  const available = computed((): (OrgIntegration | IntegrationType)[] => {
-    if (loading.state !== 'loaded') return []
-    const ofOrg = live(integrationStore).scopedByOrg(project.owner).query({ has_hooks: true }).toArray()
-    const types = live(integrationTypeStore).query({ has_hooks: true }).toArray()
-    return [
-      ...ofOrg.filter(({ id }) => !active.value.some(({ instance_id }) => instance_id === id)),
-      ...types.filter((type) => !ofOrg.some(({ name }) => name === type.name)),
-    ]
+  const available = computed(() => {
+    const lines = loading.state === 'loaded' ? integrationsOf(project.owner, { has_hooks: true }) : []
+    return lines.filter(({ id }) => !active.value.some(({ instance_id }) => instance_id === id))
   })
   return { loading, active, available }
 }

@@ -6,6 +6,7 @@ import {
   type MenuWatch,
 } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
+import { exportItem } from '@/app/project-views/modes/csvExport'
 import type { ViewModeDescriptor } from '@/app/project-views/projectViewModes'
 import { Injectable, type ComponentName } from '@/app/registry'
 import { modeItem, modesOf } from './modeItems'
@@ -21,10 +22,12 @@ const submenuOf = (label: string, { config, options }: MenuSpec) =>
 
 /** On a phone, one menu takes the place of the tools of the board's bar. */
 export class MobileMenuFactory extends Injectable(
+  'activitiesFiltersMenuFactory',
   'boardContext',
   'boardFilterMenuFactory',
   'embedService',
   'groupByMenuFactory',
+  'logTypesMenuFactory',
   'membersListMenuFactory',
   'projectSettingsModal',
   'rolePermissions',
@@ -33,6 +36,8 @@ export class MobileMenuFactory extends Injectable(
   /** What stands for each mode's part of the bar. */
   private readonly sections: Partial<Record<ComponentName, (mode: ViewModeDescriptor) => MenuItemSpec[]>> = {
     'board-nav-view': (mode) => this.getBasicItems(mode),
+    'board-nav-view-activities': () => this.getActivitiesItems(),
+    'board-nav-view-logs': () => this.getLogsItems(),
   }
 
   get(): MenuSpec {
@@ -49,6 +54,8 @@ export class MobileMenuFactory extends Injectable(
       valueWatch(() => boardContext.getViewMode()?.name),
       valueWatch(() => boardContext.getSearch().query),
       valueWatch(() => boardContext.getFirstGroupBy()),
+      this.activitiesFiltersMenuFactory.watch(),
+      valueWatch(() => this.logTypesMenuFactory.getChosen()?.name),
     )
   }
 
@@ -57,7 +64,7 @@ export class MobileMenuFactory extends Injectable(
     const own = mode?.navComponent && this.sections[mode.navComponent]?.(mode)
     return [
       ...(mode?.name ? [this.getModeItem(mode), '--' as const] : []),
-      ...(own ? [...own, '--' as const] : []),
+      ...(own?.length ? [...own, '--' as const] : []),
       ...this.getNavMembersItems(),
     ]
   }
@@ -107,6 +114,20 @@ export class MobileMenuFactory extends Injectable(
       submenu: () => () => boardFilterMenuFactory.getSnippets(),
       options: { watch: boardFilterMenuFactory.watch() },
     }
+  }
+
+  private getActivitiesItems(): MenuItemSpec[] {
+    const title = () => this.activitiesFiltersMenuFactory.getToggleLabel()
+    const menu = this.activitiesFiltersMenuFactory.get()
+    const titled = { ...menu, options: { ...menu.options, title } } as MenuSpec
+    return [submenuOf(title(), titled), exportItem('boardViewActivitiesExport')]
+  }
+
+  private getLogsItems(): MenuItemSpec[] {
+    const type = this.logTypesMenuFactory.getChosen()
+    return type
+      ? [submenuOf(type.name, this.logTypesMenuFactory.get()), exportItem('boardViewLogsExport')]
+      : []
   }
 
   private getNavMembersItems(): MenuItemSpec[] {

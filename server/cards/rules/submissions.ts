@@ -1,0 +1,119 @@
+import type { IncomingHttpHeaders } from 'node:http'
+import type { Attribute, RequestForm, RequestFormField } from '../../../src/services/records.ts'
+import { db, type StoredCard, type StoredGroup, type StoredProject } from '../../db.ts'
+import { storeFile } from '../../files/files.ts'
+import { badRequest } from '../../refusal.ts'
+import { rename } from './changes.ts'
+import { keepValue, keptValue, projectFields } from './fields.ts'
+import { readValue, type Writing } from './fieldTypes.ts'
+import type { Author } from './journal.ts'
+import { enter, isInReach, leaveWhere } from './membership.ts'
+import { projectOf, topCardOf } from './tree.ts'
+
+type Answers = Record<string, unknown>
+
+const isBlank = (value: unknown): boolean =>
+  value == null || (typeof value === 'string' && !value.trim()) || (Array.isArray(value) && !value.length)
+
+/** The card field behind a field of a form, as it is defined now. */
+export const targetOf = ({ attribute }: RequestFormField, project: StoredProject): Attribute | undefined =>
+  projectFields(project).find(({ id }) => id === attribute?.id)
+
+export const groupsFor = ({ group_type_id }: Attribute, project: StoredProject): StoredGroup[] =>
+  db.groups
+    .where((group) => group.type_id === group_type_id && !group.is_archived)
+    .filter((group) => isInReach(group, topCardOf(project)))
+    .sort((a, b) => a.position - b.position)
+
+export function demandRequired({ fields }: RequestForm, answers: Answers): void {
+  const missing = fields.find(
+    ({ id, required, attribute }) => required && attribute?.type !== 'bool' && isBlank(answers[id!]),
+  )
+  if (missing) throw badRequest(`Missing required field: ${missing.label}`)
+}
+
+export function titleIn({ fields }: RequestForm, answers: Answers): string | undefined {
+  const title = answers[fields.find(({ type }) => type === 'title')?.id ?? '']
+  return (typeof title === 'string' && title.trim()) || undefined
+}
+
+/** New files come as their name and a data URL. An id can only keep a file that the field holds already. */
+function readFiles(sent: unknown, writing: Writing): unknown[] {
+  const held = (writing.held ?? []) as (number | { id: number })[]
+  const kept: unknown[] = []
+  for (const item of [sent].flat()) {
+    if (Array.isArray(item)) {
+      const [, mimetype, content] = /^data:([^;,]*)[^,]*;base64,(.*)$/.exec(String(item[1])) ?? []
+      if (content === undefined) throw badRequest('This file cannot be read')
+      const file = { name: String(item[0]), mimetype, data: Buffer.from(content, 'base64') }
+      kept.push(storeFile(file, projectOf(writing.card)).id)
+    } else if (typeof item === 'object' && item !== null && 'url' in item) {
+      const [link] = readValue(item, writing) as object[]
+      kept.push({ ...link, id: -1 - held.length - kept.length })
+    } else {
+      const file = held.find((entry) => (typeof entry === 'number' ? entry : entry.id) === item)
+      if (!file) throw badRequest('This file does not exist')
+      kept.push(file)
+    }
+  }
+  return kept
+}
+
+/** Checks one answer. What it answers puts it on the card. */
+function prepare(card: StoredCard, field: Attribute, sent: unknown, author: Author): () => void {
+  if (field.type === 'group_type') {
+    const ids = isBlank(sent) ? [] : [sent].flat()
+    const groups = groupsFor(field, projectOf(card)).filter(({ id }) => ids.includes(id))
+    if (groups.length < ids.length) throw badRequest('This is not among the choices')
+    return () => {
+      leaveWhere(card, ({ id, type_id }) => type_id === field.group_type_id && !ids.includes(id))
+      for (const group of groups) enter(card, group, { author })
+    }
+  }
+  const writing = { card, field, user: author.user, held: keptValue(card, field) }
+  const value = isBlank(sent) ? null : (field.type === 'files' ? readFiles : readValue)(sent, writing)
+  return () => keepValue(card, field, value)
+}
+
+/** Puts all answers on the card, or none. With `clearing`, a field without an answer loses its value. */
+export function keepAnswers(
+  card: StoredCard,
+  { form, answers, clearing }: { form: RequestForm; answers: Answers; clearing: boolean },
+  author: Author,
+): void {
+  const writes = form.fields.flatMap((field) => {
+    const target = field.type === 'attribute' && targetOf(field, projectOf(card))
+    const sent = answers[field.id!]
+    return target && (clearing || !isBlank(sent)) ? prepare(card, target, sent, author) : []
+  })
+  for (const write of writes) write()
+  const title = titleIn(form, answers)
+  if (title) rename(card, title)
+}
+
+/** What the headers tell of the sender. A loopback address is in no country. */
+function factsIn(headers: IncomingHttpHeaders): Record<string, string | null | undefined> {
+  const { 'user-agent': agent = '', referer = '' } = headers
+  const [, browser, browser_version] = /(Firefox|Chrome|Safari)\/([\d.]+)/.exec(agent) ?? []
+  const [, os, os_version] =
+    /(Android|iPhone OS|Windows NT|Mac OS X) ([\d._]+)/.exec(agent) ?? /(Linux)/.exec(agent) ?? []
+  const utm_source = URL.canParse(referer) ? new URL(referer).searchParams.get('utm_source') : null
+  return { user_agent: agent, browser, browser_version, os, os_version, referrer: referer, utm_source }
+}
+
+/** Fills the card fields that a form's dynamic fields name. A choice takes the group of that title, if there is one. */
+export function keepCaptured(
+  card: StoredCard,
+  { form, headers, email }: { form: RequestForm; headers: IncomingHttpHeaders; email: string | null },
+  author: Author,
+): void {
+  const facts = new Map(Object.entries({ ...factsIn(headers), requester_email: email }))
+  for (const field of form.fields) {
+    const [fact, target] = [facts.get(field.type), targetOf(field, projectOf(card))]
+    if (!fact || !target) continue
+    if (target.type === 'group_type') {
+      const group = groupsFor(target, projectOf(card)).find(({ title }) => title === fact)
+      if (group) enter(card, group, { author })
+    } else keepValue(card, target, fact)
+  }
+}

@@ -1,0 +1,90 @@
+import { expect, test } from 'vitest'
+import type { BoardPayload, Card, StreamItem } from '../../src/services/records.ts'
+import { db } from '../db.ts'
+import { as, url } from '../testServer.ts'
+
+interface Shared {
+  project: BoardPayload
+  activities: StreamItem[]
+  children: Card[]
+}
+
+const guest = (path: string) => fetch(`${url}/api/1.0${path}`)
+
+async function share(object_type: string, object_id: unknown) {
+  const ada = await as('ada')
+  const { data } = await ada('/share', { method: 'POST', body: { project_id: 1, object_type, object_id } })
+  const path = `/share/${(data as { token: string }).token}`
+  return { path, ...((await (await guest(path)).json()) as { object: Shared }) }
+}
+
+async function shareView(view: object) {
+  const ada = await as('ada')
+  const { data } = await ada('/views', {
+    method: 'POST',
+    body: { name: 'For guests', project_id: 1, ...view },
+  })
+  const link = await share('view', (data as { id: number }).id)
+  return { ...link, cards: (await (await guest(`${link.path}/cards`)).json()) as Card[] }
+}
+
+const cardNumber = (ref: number) => db.cards.first((card) => card.project_id === 1 && card.ref === ref)!
+
+test('a shared view gives its own cards, and no key to anything else', async () => {
+  const card = cardNumber(7)
+  await share('card', card.id)
+  card.from_request = { form_id: 1, token: 'for-the-sender' }
+  const { object, cards } = await shareView({ mode: 'list', filter: `{title}="${card.title}"` })
+  expect(cards.map(({ id }) => id)).toEqual([card.id])
+  expect(object.project).toMatchObject({ user_permissions: [], request_forms: [] })
+  const everything = JSON.stringify([object, cards])
+  const secrets = [
+    card.share_token!,
+    'for-the-sender',
+    db.projects.need(1).push_id,
+    db.users.first(({ username }) => username === 'ben')!.email,
+    'Road to launch',
+  ]
+  expect(secrets.filter((secret) => everything.includes(secret))).toEqual([])
+  expect((await guest(`/cards/${card.id}`)).ok).toBe(false)
+})
+
+test('a shared journal gives what its filters show, and no cards', async () => {
+  const ben = db.users.first(({ username }) => username === 'ben')!
+  const filters = {
+    actors: [ben.id],
+    actions: [{ verb: 'MOVE', object: { type: 'Card' } }],
+    dates: 'last_seven_days',
+  }
+  const { object, cards } = await shareView({ mode: 'activities', mode_options: { filters } })
+  expect(cards).toEqual([])
+  expect(object.activities).not.toEqual([])
+  for (const activity of object.activities) {
+    expect(activity).toMatchObject({ actor: { id: ben.id }, verb: 'MOVE' })
+    expect(activity.date).toBeGreaterThan(Date.now() / 1000 - 8 * 86_400)
+  }
+})
+
+test('shared logs name their cards without telling more of them', async () => {
+  const { object, cards } = await shareView({ mode: 'logs' })
+  expect(cards).not.toEqual([])
+  expect(new Set(cards.map(({ id }) => id))).toEqual(new Set(object.activities.map(({ card_id }) => card_id)))
+  expect(cards.flatMap(({ attributes }) => attributes)).toEqual([])
+})
+
+test('a shared card comes with its children, until the link is withdrawn', async () => {
+  const card = cardNumber(1)
+  const { path, object } = await share('card', card.id)
+  expect(new Set(object.children.map(({ parent_id }) => parent_id))).toEqual(new Set([card.id]))
+  await (
+    await as('ada')
+  )(path, { method: 'DELETE' })
+  expect((await guest(path)).status).toBe(404)
+})
+
+test('a card of another workspace cannot be shared through one’s own', async () => {
+  const [foreign, before] = [db.cards.first(({ project_id }) => project_id !== 1)!, db.shares.all().length]
+  const body = { project_id: 1, object_type: 'card', object_id: foreign.id }
+  const { status } = await (await as('ada'))('/share', { method: 'POST', body })
+  expect([status, db.shares.all().length]).toEqual([404, before])
+})

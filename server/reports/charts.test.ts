@@ -1,0 +1,110 @@
+import { expect, test } from 'vitest'
+import type { CardLog } from '../../src/services/records.ts'
+import { db } from '../db.ts'
+import { as } from '../testServer.ts'
+import { catalogue } from './catalogue.ts'
+
+interface Answer {
+  type?: string
+  processing?: boolean
+  reason?: string
+  data: { labels: string[]; datasets: { label: string; data: number[] }[] }
+}
+
+async function launch(user = 'ada') {
+  const ask = await as(user)
+  const [{ id }] = db.projects.where(({ slug }) => slug === 'spring-launch')
+  const [status] = db.groupTypes.where(({ name, used_by }) => name === 'Status' && used_by.includes(id))
+  const chart = async (name: string, options: object, refresh = false) =>
+    (await ask(`/projects/${id}/charts/${name}`, { method: 'POST', body: { options, refresh } }))
+      .data as Answer
+  return { ask, id, status, chart }
+}
+
+test('every chart of the catalogue can be computed from the sample', async () => {
+  const { chart, status } = await launch()
+  const formulas = { query: 'count()', value_query: '1', total_query: '2' }
+  const options = { ...formulas, group_type_id: { id: status.id }, log_type_id: { name: 'Time spent' } }
+  const types = new Set<unknown>()
+  for (const { name } of catalogue) {
+    const { type, reason } = await chart(name, options)
+    types.add(reason ?? type)
+  }
+  expect(types).toEqual(
+    new Set(['value', 'progress', 'cards', 'table', 'bar', 'horizontalBar', 'doughnut', 'line']),
+  )
+})
+
+test('the flow comes late, ends at what the groups hold today, and follows the board', async () => {
+  const { chart, status } = await launch()
+  const options = { group_type_id: status.id }
+  expect(await chart('cumulative_flow_diagram', options, true)).toEqual({ processing: true })
+
+  async function today() {
+    const { labels, datasets } = (await chart('groups', options)).data
+    const held = Object.fromEntries(labels.map((label, index) => [label, datasets[0].data[index]]))
+    const flow = (await chart('cumulative_flow_diagram', options)).data.datasets
+    expect(Object.fromEntries(flow.map(({ label, data }) => [label, data.at(-1)]))).toEqual(held)
+    return held
+  }
+  const before = await today()
+  const [ideas] = db.groups.where(({ type_id, title }) => type_id === status.id && title === 'Ideas')
+  const [card] = db.cards.where(
+    ({ groups, is_archived, nb_children }) =>
+      !is_archived && !nb_children && groups.some(({ id }) => id === ideas.id),
+  )
+  card.is_archived = true
+  expect(await today()).toEqual({ ...before, Ideas: before.Ideas - 1 })
+})
+
+test('durations add up as hours, on cards and in logs', async () => {
+  const { chart, id } = await launch()
+  const [card] = db.cards.where(
+    ({ project_id, attributes }) => project_id === id && attributes.some(({ type }) => type === 'time'),
+  )
+  const field = card.attributes.find(({ type }) => type === 'time')!
+  field.value = '2:30'
+  card.title = 'Timed'
+  expect(await chart('query', { query: `query(title="Timed", sum({${field.name}}))` })).toMatchObject({
+    data: 2.5,
+  })
+
+  const logs = db.stream.where(
+    ({ stream_type, project_id }) => stream_type === 'log' && project_id === id,
+  ) as CardLog[]
+  for (const log of logs) log.attributes.find(({ name }) => name === 'Hours')!.value = '1:30'
+  expect(await chart('logs_number_sum', { log_type_id: logs[0].type_id })).toMatchObject({
+    data: [[logs.length * 1.5]],
+  })
+})
+
+test('a chart that cannot be computed says why', async () => {
+  const { chart } = await launch()
+  expect(await chart('query', { query: 'count() / 0' })).toMatchObject({
+    error: true,
+    reason: 'Division by zero',
+  })
+})
+
+test('a chart across workspaces counts the cards of each', async () => {
+  const { ask, id } = await launch()
+  const [other] = db.projects.where(({ slug }) => slug === 'support-desk')
+  async function count(...ids: number[]) {
+    const body = { options: { query: 'count()' }, filter_scopes: [['projects', ...ids]] }
+    return ((await ask('/charts/query', { method: 'POST', body })).data as { data: number }).data
+  }
+  const each = [await count(id), await count(other.id)]
+  expect(each).not.toContain(0)
+  expect(await count(id, other.id)).toBe(each[0] + each[1])
+})
+
+test('nobody gets figures of a workspace that is closed to them', async () => {
+  const [{ id }] = db.projects.where(
+    ({ owner }) => owner.type === 'user' && db.users.need(owner.id).username === 'ada',
+  )
+  const body = { options: { query: 'count()' }, filter_scopes: [['projects', id]] }
+  const [ada, farid] = [await as('ada'), await as('farid')]
+  expect((await ada('/charts/query', { method: 'POST', body })).data).not.toMatchObject({ data: 0 })
+  expect((await farid('/charts/query', { method: 'POST', body })).data).toMatchObject({ data: 0 })
+  expect((await farid(`/projects/${id}/charts/query`, { method: 'POST', body })).status).toBe(403)
+})

@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest'
+import { samplePassword } from '../sample/people.ts'
+import { as, url } from '../testServer.ts'
+import { codeAt } from './twoFactor.ts'
+
+const submit = (path: string, fields: Record<string, string>) =>
+  fetch(url + path, { method: 'POST', body: new URLSearchParams(fields), redirect: 'manual' })
+const sam = { username: 'sam', email: 'sam@example.org', password: 'long enough' }
+
+test.each([
+  [{ username: 'ADA' }, 'Somebody has this username already'],
+  [{ email: 'nowhere' }, 'This is no e-mail address'],
+  [{ password: 'short' }, 'A password has six characters or more'],
+])('signing up with %o shows the form again, without the password', async (fault, problem) => {
+  const typed = { ...sam, ...fault }
+  const page = await (await submit('/signup', typed)).text()
+  expect(page).toContain(problem)
+  expect(page).toContain(`value="${typed.email}"`)
+  expect(page).not.toContain(typed.password)
+})
+
+test.each([
+  ['hiring', ['Hiring']],
+  ['weekly-review', []],
+])('signing up from "%s" copies it only if it is published', async (slug, titles) => {
+  const { id } = (await (await as('hugo'))(`/projects/${slug}`)).data as { id: number }
+  await submit(`/signup?create_project_from=${id}`, sam)
+  const projects = (await (await as('sam'))('/projects')).data as { title: string }[]
+  expect(projects.map(({ title }) => title)).toEqual(titles)
+})
+
+test('codes are those of RFC 6238', () => {
+  expect(codeAt('GEZDGNBVGY3TQOJQGEZDGNBVGY3TQOJQ', 37037036)).toBe('081804')
+})
+
+test('with two factors, signing in takes a code, or once the recovery password', async () => {
+  const ada = await as('ada')
+  const enable = async (code: string | null) =>
+    (await ada('/2fa', { method: 'POST', body: { code } })).data as Record<string, string>
+  const secret = new URL((await enable(null)).otpauth_url).searchParams.get('secret')!
+  const code = codeAt(secret, Math.floor(Date.now() / 30_000))
+  const { recovery_code } = await enable(code)
+
+  const statuses = []
+  for (const typed of ['', code, recovery_code, recovery_code]) {
+    statuses.push((await submit('/login', { login: 'ada', password: samplePassword, code: typed })).status)
+  }
+  expect(statuses).toEqual([401, 302, 302, 401])
+})
+
+test('the only owner of a team can leave only when nobody else is in it', async () => {
+  const leave = { method: 'DELETE', body: { password: samplePassword } }
+  expect((await (await as('ada'))('/me', leave)).status).toBe(403)
+
+  const jonas = await as('jonas')
+  await jonas('/organizations', { method: 'POST', body: { name: 'Alone' } })
+  expect((await jonas('/me', leave)).status).toBe(200)
+  expect((await (await as('hugo'))('/organizations/alone')).status).toBe(404)
+})

@@ -1,0 +1,72 @@
+import { h, nextTick, shallowRef, type VNode } from 'vue'
+import { alerting } from '@/app/common/records/write'
+import { TextComposer, type ComposerChanges } from '@/app/common/text'
+import { _ } from '@/app/common/translation'
+import { services } from '@/app/registry'
+import type { Card } from '@/services/records'
+
+interface TitlePlace {
+  card: () => Card
+  /** How this place differs from the others. */
+  options?: ComposerChanges
+  /** Gets the focus back, so that keys don't go to an editor that is gone. */
+  home?: () => HTMLElement | null
+}
+
+/** Renames a card in its place: on a tile, in a row, or where it is open. */
+export function useTitleEditor({ card, options: own, home }: TitlePlace) {
+  const isEditing = shallowRef(false)
+  /** What the user has typed, until the server has answered. */
+  const pending = shallowRef<string>()
+
+  const options = (): ComposerChanges => ({
+    uuid: `card-title-${card().id}`,
+    saveBtn: false,
+    cancelBtn: false,
+    rows: 1,
+    saveOn: { tab: true },
+    hideOn: { save: true },
+    resetOn: { save: false },
+    ...own,
+    saveChange(_event, text, done, refused) {
+      if (text !== (pending.value ?? card().title)) {
+        pending.value = text
+        const settled = () => pending.value === text && (pending.value = undefined)
+        const giveBack = alerting(() => {
+          settled()
+          refused()
+        })
+        services.cardActions.update(card(), { title: text }, settled, giveBack)
+      }
+      done()
+    },
+  })
+  let opened: ComposerChanges
+
+  function edit(): void {
+    if (!isEditing.value) opened = options()
+    isEditing.value = true
+  }
+
+  async function follow(isOpen: boolean): Promise<void> {
+    isEditing.value = isOpen
+    if (isOpen) return
+    await nextTick()
+    if (document.activeElement === document.body) home?.()?.focus({ preventScroll: true })
+  }
+
+  function draw(): VNode | undefined {
+    if (!isEditing.value) return
+    return h(TextComposer, {
+      options: opened,
+      initValue: pending.value ?? card().title,
+      label: _('Title'),
+      focused: true,
+      'onUpdate:focused': follow,
+    })
+  }
+
+  return { isEditing, pending, draw, edit }
+}
+
+export type TitleEditor = ReturnType<typeof useTitleEditor>

@@ -1,0 +1,49 @@
+import { computed, shallowRef } from 'vue'
+import { loadGroupsOf } from '@/app/cards-views/loadGroupsOf'
+import { latest } from '@/app/common/latest'
+import { live } from '@/app/live'
+import { services } from '@/app/registry'
+import type { Card, FilterScope, Project } from '@/services/records'
+
+export const cardsFilter = '@me state!=finished'
+const LIMIT = 20
+
+/** By organisation, or 0 outside one: the ids of the chosen workspaces, or null for all. */
+type InboxProjects = Record<number, number[] | null | undefined>
+
+export const getFilterScope = (orgId: number | null): FilterScope[] | null => (orgId ? [['org', orgId]] : null)
+
+/** The user's unfinished cards, in the workspaces that they have chosen for this organisation. */
+export function useMyTasks(orgId: number | null) {
+  const { cardStore, currentUser, currentUserAppParams, projectStore } = services
+  const focusKey = orgId ?? 0
+  const stored = () => currentUserAppParams.get<InboxProjects>('inboxProjects', {})
+  const chosenIds = computed(() => live(currentUser) && (stored()[focusKey] ?? null))
+  const cardsProjects = computed(() => chosenIds.value?.flatMap((id) => projectStore.tryGet(id) ?? []) ?? null)
+
+  /** Null while they are looked for. */
+  const cards = shallowRef<Card[] | null>(null)
+  const newest = latest()
+
+  async function findCards(ids: number[] | null): Promise<Card[]> {
+    if (ids?.length === 0) return []
+    const scopes: FilterScope[] | null = ids ? [['projects', ...ids]] : getFilterScope(orgId)
+    const found = await cardStore.loader().search(cardsFilter, scopes, LIMIT, undefined, () => {})
+    await loadGroupsOf(found)
+    return found
+  }
+
+  async function refreshCards(): Promise<void> {
+    cards.value = null
+    cards.value = await newest(findCards(chosenIds.value)).catch(() => [])
+  }
+
+  function choose(projects: Project[], allSelected = false): void {
+    const ids = allSelected ? null : projects.map(({ id }) => id)
+    currentUserAppParams.set('inboxProjects', { ...stored(), [focusKey]: ids })
+    void refreshCards()
+  }
+
+  void refreshCards()
+  return { cards, cardsProjects, choose }
+}

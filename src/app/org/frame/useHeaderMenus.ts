@@ -1,0 +1,82 @@
+import { promiseTimeout } from '@vueuse/core'
+import { useUpload } from '@/app/common/files/upload'
+import { combinedWatch, type MenuItemSpec, type MenuSpec } from '@/app/common/menu'
+import { colorPicker, iconItems } from '@/app/common/menu/lookItems'
+import { _ } from '@/app/common/translation'
+import { useServices } from '@/app/registry'
+import { session } from '@/store'
+import type { StoredOrg } from '../orgStore'
+import type { StoredTeam } from '../teamStore'
+
+/** An uploaded picture is not at its address at once. */
+const PICTURE_DELAY = 500
+
+/** The menus with which the look of an organisation and of a team is changed. */
+export function useHeaderMenus(org: () => StoredOrg) {
+  const { appContext, orgActions, organizationsService, orgStore, teamActions, teamStore } = useServices()
+  const { progress, upload } = useUpload()
+
+  async function setPicture(field: 'logo' | 'image_cover', file: File | null): Promise<void> {
+    if (!file) return void orgActions.update(org(), { [field]: null })
+    const { number } = session
+    const request = organizationsService.update_org.prepare({ org_id: org().id, [field]: file })
+    const answer = await upload<StoredOrg>(request.post)
+    await promiseTimeout(PICTURE_DELAY)
+    // Only the picture: the rest of the answer may be out of date by now.
+    const key = `${field}_url` as const
+    if (answer && number === session.number) orgStore.upsert(org(), { [key]: answer[key] })
+  }
+
+  function picturePicker(field: 'logo' | 'image_cover'): MenuItemSpec {
+    const url = org()[`${field}_url`]
+    return {
+      filepicker: true,
+      initialFile: url ? { url } : null,
+      getProgress: () => progress.value,
+      action: (_event, file) => void setPicture(field, file),
+      noCloseAfterAction: true,
+    }
+  }
+
+  const bannerCustomizationMenu = (): MenuSpec => ({
+    options: { title: _('Banner customization') },
+    config: [
+      { subheader: _('Logo') },
+      picturePicker('logo'),
+      { subheader: _('Image') },
+      picturePicker('image_cover'),
+      { subheader: _('Color') },
+      {
+        ...colorPicker({
+          get: () => org().cover_color || null,
+          save: (color) => void orgActions.update(org(), { cover_color: color ?? '' }),
+          watch: combinedWatch(orgStore),
+        }),
+        hasColorPalette: true,
+        offline: false,
+      },
+    ],
+  })
+
+  function teamCustomizationMenuConfig(team: StoredTeam): MenuSpec {
+    const look = (key: 'color' | 'icon', none: '' | null) => ({
+      get: () => team[key] || null,
+      save(value: string | null) {
+        teamActions.update(team, { [key]: value || none }).then(
+          () => appContext.notify(),
+          () => {},
+        )
+      },
+      watch: combinedWatch(teamStore),
+    })
+    return {
+      config: [
+        { subheader: _('Customize your team') },
+        { ...colorPicker(look('color', '')), hasColorPalette: true, noColorColor: '#eee', offline: false },
+        ...iconItems(look('icon', null), team.color),
+      ],
+    }
+  }
+
+  return { bannerCustomizationMenu, teamCustomizationMenuConfig }
+}

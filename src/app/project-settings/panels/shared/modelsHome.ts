@@ -1,0 +1,18 @@
+import type { ModelSettings } from '@/app/card-models/cardModelActions'
+import type { OnRefused } from '@/app/common/records/write'
+import type { Attribute, CardModel } from '@/services/records'
+
+export type Fields = Partial<Attribute>[]
+
+/** What the form works on: a card type, or the fields that all cards have. */
+export type ModelsCopy = { model: ModelSettings & Partial<CardModel> } | { fields: Fields }
+
+/** The workspace or organisation whose card types are edited. */
+export interface ModelsHome {
+  fieldsTitle: string
+  /** Brings the stores up to date before a save, where no push event does. */
+  reload?(copy: ModelsCopy): Promise<unknown>
+  fields(): Fields | undefined
+  saveFields(fields: Fields): Promise<unknown>
+  create(model: ModelSettings, done: (model: CardModel) => void, failed: OnRefused): void
+}

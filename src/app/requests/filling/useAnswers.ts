@@ -1,0 +1,52 @@
+import { computed, shallowRef } from 'vue'
+import type { FieldOwner } from '@/app/attributes/descriptor'
+import { _ } from '@/app/common/translation'
+import { live } from '@/app/live'
+import { useServices } from '@/app/registry'
+import type { RequestForm } from '@/services/records'
+import { missingFields, type Answers } from '../answers'
+import { formToAttributeGroup } from '../RequestFormAttributeGroup'
+
+/** The fields of a form, and what is being filled into them. */
+export function useAnswers(form: RequestForm) {
+  const { cardGroupTypeStore, swalService } = useServices()
+
+  // Visitors have never loaded the workspace, so the form brings the types of its choices along.
+  for (const { attribute } of form.fields) {
+    const groupType = attribute?.group_type
+    if (groupType && !cardGroupTypeStore.exists(groupType.id)) cardGroupTypeStore.insert({ ...groupType })
+  }
+
+  const fields = formToAttributeGroup(form)
+  const values = shallowRef<FieldOwner>({ attributes: [] })
+  const wasChecked = shallowRef(false)
+  const questions = fields.filter(({ id }) => id)
+
+  function collect(): Answers {
+    const all = fields.formatObjToServer(live(values.value))
+    return Object.fromEntries(questions.filter(({ id }) => id in all).map(({ id }) => [id, all[id]]))
+  }
+  /** Marked from the first attempt to send until they are answered. */
+  const missing = computed(() => (wasChecked.value ? missingFields(form, collect()) : []))
+
+  /** Names the first required field without an answer, and leads to it. */
+  function check(within: HTMLElement): boolean {
+    wasChecked.value = true
+    const [first] = missing.value
+    if (!first) return true
+    const field = within.querySelector(`[data-attribute-id="${first.id}"]`)
+    const lead = () => {
+      field?.querySelector<HTMLElement>('input, textarea, button:not(.field-hint)')?.focus()
+      field?.scrollIntoView({ block: 'center' })
+    }
+    swalService.error(_('Missing required field: ') + first.label).then(lead, lead)
+    return false
+  }
+
+  function start(given: FieldOwner = { attributes: [] }): void {
+    values.value = given
+    wasChecked.value = false
+  }
+
+  return { fields, values, missing, collect, check, start }
+}

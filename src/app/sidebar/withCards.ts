@@ -1,0 +1,7 @@
+import { module } from '@/app/registry'
+import { GlobalViewListMenuFactory } from './menus/globalViewListMenu'
+import { SupportMenuFactory } from './menus/supportMenuFactory'
+
+export default module('sidebar')
+  .service('navSidebarGlobalViewListMenuFactory', GlobalViewListMenuFactory)
+  .service('supportMenuFactory', SupportMenuFactory)

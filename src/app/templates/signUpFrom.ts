@@ -1,0 +1,21 @@
+import { services } from '@/app/registry'
+import type { Project } from '@/services/records'
+
+declare global {
+  interface Window {
+    /** Offered by the web site that hosts the application, if it counts its visitors. */
+    marketingCookies?: {
+      init(): void
+      set(namespace: string, key: string, value: string): void
+    }
+  }
+}
+
+/** Makes a user of a visitor, who then finds a copy of the workspace: in a dialog for a demonstration, else on the server's page. */
+export function signUpFrom(template: Project): void {
+  const { baseUrl, demoSignupModal, router } = services
+  const { demo } = router.currentRoute.value.query
+  if (!demo) return location.assign(baseUrl.absolute(`/signup?create_project_from=${template.id}`))
+  window.marketingCookies?.set('morvane', 'demo', String(demo))
+  void demoSignupModal.open(template)
+}

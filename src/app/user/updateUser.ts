@@ -1,0 +1,12 @@
+import { write } from '@/app/common/records/write'
+import { services, type Services } from '@/app/registry'
+import type { User } from '@/services/records'
+
+type Changes = Parameters<Services['userService']['update']['prepare']>[0]
+
+/** Changes the user on the server, and then wherever they show. */
+export const updateUser = (changes: Changes): Promise<User> =>
+  write<User>({
+    send: services.userService.update.prepare(changes).post,
+    done: (user) => services.currentUser.set(user),
+  })

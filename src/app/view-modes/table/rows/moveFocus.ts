@@ -1,0 +1,31 @@
+/** The cell of the same column in the row above or below, whatever group that is in. */
+function inRowBeside(cell: Element, step: number): Element | undefined {
+  const row = cell.parentElement!
+  const rows = [...row.closest('.table-view')!.querySelectorAll('.table-view-row')]
+  return rows[rows.indexOf(row) + step]?.children[[...row.children].indexOf(cell)]
+}
+
+const inRow: Partial<Record<string, (cell: Element) => Element | null | undefined>> = {
+  ArrowLeft: (cell) => cell.previousElementSibling,
+  ArrowRight: (cell) => cell.nextElementSibling,
+  ArrowUp: (cell) => inRowBeside(cell, -1),
+  ArrowDown: (cell) => inRowBeside(cell, 1),
+  Escape: (cell) => cell.parentElement,
+}
+
+/** From a row, the right arrow leads into its cells, and all arrows from cell to cell. Answers whether the key was one of those. */
+export function moveFocus(from: Element, key: string): boolean {
+  const isRow = from.matches('.table-view-row')
+  if (isRow ? key !== 'ArrowRight' : !inRow[key]) return false
+  const next = (isRow ? from.querySelector('.mod-title') : inRow[key]!(from)) as
+    HTMLElement | null | undefined
+  next?.focus({ preventScroll: true })
+  next?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+  // What scrolls sideways slides under the titles.
+  if (next?.matches('.mod-field')) {
+    const titles = next.parentElement!.querySelector('.mod-title')!.getBoundingClientRect()
+    const covered = titles.right - next.getBoundingClientRect().left
+    if (covered > 0) next.closest('.table-view')!.scrollBy({ left: -covered })
+  }
+  return true
+}

@@ -1,0 +1,131 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { createApp, h, nextTick, type App } from 'vue'
+import '@/styles/tokens.css'
+import { inGroup, makeCard, makeGroup } from '@/app/card/store/fixtures'
+import { ModelAttributeGroup } from '@/app/card-models/ModelAttributeGroup'
+import { services } from '@/app/registry'
+import { fillStores, standInForBoard } from '@/gallery/examples/cards'
+import type { Attribute, Card } from '@/services/records'
+import '@/app/card-groups/withCards'
+import '@/app/card/withCards'
+import { provideCardSource } from '../cardSource'
+import { levelOfType, testSource } from '../testSource'
+import type { TableColumn, TableHost } from './tableHost'
+import TableView from './TableView.vue'
+
+standInForBoard(() => {})
+fillStores()
+const { cardActions, cardGroupStore, cardModal, cardStore, rolePermissions } = services
+
+let app: App
+beforeEach(() => {
+  localStorage.clear()
+  cardStore.clear()
+  cardGroupStore.clear()
+  cardGroupStore.upsert(makeGroup(1, { type_id: 1, title: 'Stage 1' }))
+  vi.spyOn(rolePermissions, 'isAllowedInProject').mockReturnValue(true)
+})
+afterEach(() => {
+  app.unmount()
+  document.body.replaceChildren()
+  vi.restoreAllMocks()
+})
+
+const columnOf = (field: Attribute, fieldsOf: TableColumn['fieldsOf'] = () => [field]): TableColumn => ({
+  id: field.id,
+  name: field.name,
+  label: field.name,
+  fields: [field],
+  fieldsOf,
+})
+
+function mount(columns: TableColumn[] = []): HTMLElement {
+  const host: TableHost = {
+    columns,
+    widthsKey: 'widths',
+    canMoveColumns: false,
+    hasColumnMenus: false,
+    moveColumns() {},
+    hideColumn() {},
+    addColumnMenu: () => ({ config: [] }),
+    showsComments: true,
+    showsChildren: true,
+    opensByTitle: true,
+  }
+  app = createApp({
+    setup() {
+      provideCardSource(testSource([levelOfType(1, 'Stage')], { canEditCards: true }))
+      return () => h(TableView, { host, style: 'width: 400px; height: 400px' })
+    },
+  })
+  app.mount(document.body.appendChild(document.createElement('main')))
+  return document.querySelector('.table-view')!
+}
+
+const addCard = (id: number, fields: Partial<Card> = {}) =>
+  cardStore.upsert(makeCard(id, { ref: id, title: `Part ${id}`, groups: [inGroup(1, id, 1)], ...fields }))
+const title = (id: number) => page.getByText(`Part ${id}`, { exact: true })
+
+test('a row keeps its open editor while the table scrolls far away and other cards change', async () => {
+  const cards = Array.from({ length: 500 }, (_, index) => addCard(index + 1))
+  const update = vi.spyOn(cardActions, 'update').mockImplementation(() => undefined)
+  const table = mount()
+  await title(2).click()
+  await userEvent.keyboard('Half typed')
+
+  table.scrollTop = table.scrollHeight
+  await expect.element(title(500)).toBeInTheDocument()
+  expect(table.querySelectorAll('.table-view-row').length).toBeLessThan(40)
+  cardStore.remove(cards[0])
+  cardStore.update(cards[499], { title: 'Part 501' })
+  await expect.element(title(501)).toBeInTheDocument()
+
+  await userEvent.keyboard(' and done{Enter}')
+  expect(update.mock.calls.map(([card, changes]) => [card.id, changes])).toEqual([
+    [2, { title: 'Half typed and done' }],
+  ])
+})
+
+test('a title that cannot be edited opens its card, and a field that a card lacks opens nothing', async () => {
+  const archived = addCard(1, { is_archived: true })
+  const open = vi.spyOn(cardModal, 'open').mockResolvedValue(undefined)
+  const edit = vi.spyOn(ModelAttributeGroup.prototype, 'openEditor').mockImplementation(() => {})
+  const [own, foreign] = [71, 72].map((id): Attribute => ({ id, name: `Field ${id}`, type: 'text' }))
+  const table = mount([columnOf(foreign, () => []), columnOf(own)])
+
+  await title(1).click()
+  expect(open.mock.calls[0][0]).toBe(archived)
+  for (const cell of table.querySelectorAll<HTMLElement>('.table-view-cell.mod-field')) cell.click()
+  expect(edit.mock.calls.map(([, field]) => field)).toEqual([own])
+})
+
+test('labels follow their groups, but no row is drawn again for what a group counts', async () => {
+  addCard(1)
+  services.cardGroupTypeStore.upsert({ id: 1, name: 'Stage' })
+  const table = mount([columnOf({ id: -1, name: 'Stage', type: 'group_type', group_type_id: 1 })])
+  const label = () => table.querySelector('.is-group_type')?.textContent
+  await expect.poll(label).toBe('Stage 1')
+
+  const drawn = vi.spyOn(services.attributeRepr, 'getAttributeWidgets')
+  cardGroupStore.update(cardGroupStore.get(1), { nb_cards: 9 })
+  await nextTick()
+  expect(drawn).not.toHaveBeenCalled()
+  cardGroupStore.update(cardGroupStore.get(1), { title: 'Done' })
+  await expect.poll(label).toBe('Done')
+})
+
+test('a value from outside is asked for once for each state of its card', async () => {
+  const card = addCard(1)
+  const fetch = vi
+    .spyOn(ModelAttributeGroup.prototype, 'fetchAsyncValue')
+    .mockImplementation((of, _field, done) => void setTimeout(() => done?.({ data: `At ${of.updated_at}` })))
+  cardStore.update(card, { updated_at: 1 })
+  mount([columnOf({ id: 73, name: 'Rate', type: 'remote_value' })])
+
+  await expect.element(page.getByText('At 1')).toBeInTheDocument()
+  await title(1).hover()
+  cardStore.update(card, { updated_at: 2 })
+  await expect.element(page.getByText('At 2')).toBeInTheDocument()
+  expect(fetch).toHaveBeenCalledTimes(2)
+})

@@ -1,0 +1,20 @@
+import { inject, provide, type InjectionKey } from 'vue'
+import type { Selector } from '@/app/common/selector'
+import type { Card } from '@/services/records'
+import type { CardDragging } from '../groups/useCardDragging'
+import type { TableCells } from './rows/TableCells'
+import type { TableHost } from './tableHost'
+
+/** What the parts of one table share. */
+export interface TableContext {
+  host: TableHost
+  cells: TableCells
+  selector: Selector<Card>
+  dragging: CardDragging
+  viewport: () => HTMLElement
+}
+
+const key: InjectionKey<TableContext> = Symbol('table')
+
+export const provideTable = (table: TableContext): void => provide(key, table)
+export const useTable = (): TableContext => inject(key)!
