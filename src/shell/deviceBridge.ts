@@ -1,20 +1,11 @@
-import { Camera } from '@capacitor/camera'
-import { Capacitor, CapacitorCookies, registerPlugin } from '@capacitor/core'
+import { Camera, CameraResultType, CameraSource } from '@capacitor/camera'
+import { Capacitor, CapacitorCookies } from '@capacitor/core'
 import { Device } from '@capacitor/device'
 import { DefaultWebViewOptions, InAppBrowser } from '@capacitor/inappbrowser'
 import { Network } from '@capacitor/network'
 import { SplashScreen } from '@capacitor/splash-screen'
+import { SecureStoragePlugin as secureStorage } from 'capacitor-secure-storage-plugin'
 import type { PhoneBridge } from './bridge'
-
-interface SecureStorage {
-  keys(): Promise<{ value: string[] }>
-  get(item: { key: string }): Promise<{ value: string }>
-  set(item: { key: string; value: string }): Promise<unknown>
-  remove(item: { key: string }): Promise<unknown>
-}
-
-/** Keychain and Keystore, reached through a plug-in that the phone projects add (see the README). */
-const secureStorage = registerPlugin<SecureStorage>('SecureStoragePlugin')
 
 const hasKey = async (key: string) => (await secureStorage.keys()).value.includes(key)
 
@@ -43,7 +34,12 @@ export const deviceBridge: PhoneBridge = {
   forgetCookies: () => void CapacitorCookies.clearAllCookies(),
 
   async takePicture() {
-    const { webPath } = await Camera.takePhoto({ correctOrientation: true, quality: 90 })
+    const { webPath } = await Camera.getPhoto({
+      source: CameraSource.Camera,
+      resultType: CameraResultType.Uri,
+      correctOrientation: true,
+      quality: 90,
+    })
     if (!webPath) throw new Error('The camera gave no picture')
     return webPath
   },
@@ -53,13 +49,12 @@ export const deviceBridge: PhoneBridge = {
   preferredLanguage: async () => (await Device.getLanguageTag()).value,
   hideSplashScreen: () => void SplashScreen.hide(),
 
-  credentials: Capacitor.isPluginAvailable('SecureStoragePlugin')
-    ? {
-        get: async (key) => ((await hasKey(key)) ? (await secureStorage.get({ key })).value : null),
-        set: async (key, value) => void (await secureStorage.set({ key, value })),
-        remove: async (key) => {
-          if (await hasKey(key)) await secureStorage.remove({ key })
-        },
-      }
-    : undefined,
+  // Keychain and Keystore
+  credentials: {
+    get: async (key) => ((await hasKey(key)) ? (await secureStorage.get({ key })).value : null),
+    set: async (key, value) => void (await secureStorage.set({ key, value })),
+    remove: async (key) => {
+      if (await hasKey(key)) await secureStorage.remove({ key })
+    },
+  },
 }
