@@ -13,17 +13,15 @@ const plistEntries = Object.entries(reasons)
   .map(([key, reason]) => `\n\t<key>${key}</key>\n\t<string>${reason}</string>`)
   .join('')
 
-/** For each platform, how its project is made and what the plug-ins need changed in a new one. */
+/** What the plug-ins need changed in a new project of each platform. */
 const platforms = {
   android: {
-    flags: [],
     file: 'android/variables.gradle',
-    adapt: (text) => text.replace(/minSdkVersion = \d+/, 'minSdkVersion = 26'),
+    adapt: (text) => text.replace('minSdkVersion = 23', 'minSdkVersion = 26'),
   },
   ios: {
-    flags: ['--packagemanager', 'SPM'],
     file: 'ios/App/App/Info.plist',
-    adapt: (text) => text.replace('<dict>', `<dict>${plistEntries}`),
+    adapt: (text) => (text.includes('NSCamera') ? text : text.replace('<dict>', `<dict>${plistEntries}`)),
   },
 }
 
@@ -33,14 +31,12 @@ function run(...command) {
 }
 
 const [name] = process.argv.slice(2)
-const { flags, file, adapt } = platforms[name]
+const { file, adapt } = platforms[name]
 
 chdir(fileURLToPath(new URL('..', import.meta.url)))
 installPackages()
 run('vite', 'build', '--logLevel', 'warn')
-if (!existsSync(name)) {
-  run('cap', 'add', name, ...flags)
-  writeFileSync(file, adapt(readFileSync(file, 'utf8')))
-}
+if (!existsSync(name)) run('cap', 'add', name)
+writeFileSync(file, adapt(readFileSync(file, 'utf8')))
 run('cap', 'sync', name)
 run('cap', 'open', name)
