@@ -6,7 +6,10 @@ const serverUrl = `http://127.0.0.1:${process.env.MORVANE_SERVER_PORT ?? 4100}`
 
 // The application and the server's own pages share one origin, so that cookies and pictures just work.
 const proxy = Object.fromEntries(
-  ['/api', '/admin', '/login', '/signup', '/logout', '/static', '/files', '/test'].map((path) => [path, serverUrl]),
+  ['/api', '/admin', '/login', '/signup', '/logout', '/outbox', '/static', '/files', '/test'].map((path) => [
+    path,
+    serverUrl,
+  ]),
 )
 
 export default defineConfig({
@@ -39,6 +42,7 @@ export default defineConfig({
       '@fullcalendar/vue3/locales/fr',
       '@vueuse/core',
       'idb-keyval',
+      'jspdf',
       'markdown-it',
       'minisearch',
       'prosemirror-commands',

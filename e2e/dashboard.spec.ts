@@ -1,6 +1,23 @@
 import type { Project, View } from '../src/services/records'
 import { expect, test } from './fixture'
 
+test('ready-made dashboards name the context and the log category that their charts need', async ({
+  page,
+  signInAs,
+  askAs,
+}) => {
+  const { id } = await askAs<Project>('ada', 'GET /projects/spring-launch')
+  const add = (name: string) => askAs<View>('ada', 'POST /views', { project_id: id, name, mode: 'report' })
+  const [work, logs] = [await add('Work'), await add('Logs')]
+  await signInAs('ada', `/p/spring-launch?view=${work.id}`)
+  await page.getByRole('button', { name: 'Workload' }).click()
+  await expect(page.getByRole('table', { name: 'Time between groups' })).toContainText('In review')
+
+  await page.goto(`/#/p/spring-launch?view=${logs.id}`)
+  await page.getByRole('button', { name: 'Time spent logs' }).click()
+  await expect(page.getByRole('region', { name: 'Amount logged per user' })).toContainText('Chiara Conti')
+})
+
 test('a dashboard is filled, arranged and saved; a widget that fails leaves the others alone', async ({
   page,
   signInAs,
@@ -50,7 +67,8 @@ test('a dashboard is filled, arranged and saved; a widget that fails leaves the 
 
   await box('Late').getByRole('button', { name: 'Expand' }).click()
   await expect(box('Sum')).toBeHidden()
-  await box('Late').getByRole('button', { name: 'Expand', pressed: true }).click()
+  await expect(box('Late').getByRole('button', { name: 'Expand', pressed: true })).toBeFocused()
+  await page.keyboard.press('Enter')
   await expect(box('Sum')).toBeVisible()
 
   await save.click()

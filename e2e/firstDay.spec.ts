@@ -3,16 +3,20 @@ import { expect, test } from './fixture'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
+async function signUpAsSam(form: Page) {
+  await form.getByLabel('Username').fill('sam')
+  await form.getByLabel('E-mail').fill('sam@example.org')
+  await form.getByLabel('Password').fill('long enough')
+  await button(form, 'Create account').click()
+}
+
 test('a new person signs up, starts from a template and is shown around their own board', async ({
   page,
   askAs,
 }) => {
   await page.goto('/')
   const [signUp] = await Promise.all([page.waitForEvent('popup'), button(page, 'Signup').click()])
-  await signUp.getByLabel('Username').fill('sam')
-  await signUp.getByLabel('E-mail').fill('sam@example.org')
-  await signUp.getByLabel('Password').fill('long enough')
-  await button(signUp, 'Create account').click()
+  await signUpAsSam(signUp)
 
   await page.getByLabel('Full name:').fill('Sam Ito')
   await page.getByRole('radio', { name: 'Product' }).check()
@@ -37,6 +41,26 @@ test('a new person signs up, starts from a template and is shown around their ow
   await expect
     .poll(() => askAs('sam' as never, 'GET /me'))
     .toMatchObject({ display_name: 'Sam Ito', onboarded: ['user', 'project'] })
+})
+
+test('who signs up from a template is signed in at once, and finds their copy', async ({ page }) => {
+  await page.goto('/#/templates')
+  await page.getByRole('button', { name: 'Hiring' }).click()
+  await button(page, 'Use this template').click()
+  await signUpAsSam(page)
+  await button(page, 'Create your first workspace').click()
+  await expect(page.getByRole('main').getByRole('link', { name: 'Hiring' }).first()).toBeVisible()
+})
+
+test('a demonstration takes an address alone, also after a walk through the groups', async ({ page }) => {
+  await page.goto('/#/templates/product?demo=fair')
+  for (const next of [page.getByRole('link', { name: '#Product' }), button(page, 'Use this template')]) {
+    await page.getByRole('button', { name: 'Bug tracker' }).click()
+    await next.click()
+  }
+  await page.getByLabel('Your work email address').fill('sam@lumen.co.uk')
+  await button(page, 'Accept terms and signup').click()
+  await expect(page.getByRole('article', { name: 'Checkout fails for guests' })).toBeVisible()
 })
 
 test('clearing the offline data keeps what waits to be sent, and the workspaces come back', async ({

@@ -60,6 +60,9 @@ test('a card that is not what it was says so, and what can be done', async ({ pa
   await expect(openCard(page)).toContainText('You are not allowed to access the target of the link')
 
   await page.keyboard.press('Escape')
+  await expect(openCard(page)).toBeHidden()
+  // Or the board would be printed as an empty page.
+  await expect(page.locator('body')).not.toHaveClass(/is-card-view-open/)
   await tile(page, 'Leaflet for the trade fair').click()
   await expect(openCard(page)).toContainText('The link target has been deleted')
   await page.getByRole('button', { name: 'Link settings' }).click()

@@ -45,3 +45,22 @@ test('an organisation in focus that cannot be read is reported once', async ({
   await expect(page.getByText('This team does not exist or is not available offline!')).toBeVisible()
   await expect(page).toHaveURL(/#\/dashboard$/)
 })
+
+test('the page of a team opens at its top, and gives way when a colleague deletes the team', async ({
+  page,
+  signInAs,
+  askAs,
+}) => {
+  await page.setViewportSize({ width: 390, height: 400 })
+  await signInAs('chiara', '/o/acme')
+  const tile = page.locator('.team-tile', { hasText: 'Design' })
+  await tile.click()
+  await expect(page.getByRole('heading', { name: /Acme\s\/ Design/ })).toBeInViewport()
+  await page.getByRole('link', { name: 'Members', exact: true }).click()
+  await expect(page.getByLabel('Filter members')).toBeVisible()
+
+  await askAs('ada', 'DELETE /organizations/acme/teams/design')
+  await expect(page).toHaveURL(/#\/o\/acme$/)
+  await expect(tile).toHaveCount(0)
+  await expect(page.locator('.project-tile', { hasText: 'Brand refresh' })).not.toContainText('Design')
+})

@@ -62,7 +62,8 @@ test('what was typed outlasts a refusal and the closing of the dialog', async ({
   await page.goto(`${page.url()}#settings`)
   await expect(settings(page).getByLabel('Workspace name')).toHaveValue('Help desk')
   await page.goBack()
-  await expect(settings(page)).toBeHidden()
+  // The one that was closed before may still be fading, too.
+  await expect(settings(page)).toHaveCount(0)
 })
 
 test('a changed role changes at once what its member is offered and may do', async ({

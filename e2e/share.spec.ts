@@ -31,7 +31,7 @@ test('a link shows its view to strangers, leads members to the board, and can be
     for (const [name, text] of [
       ['Everything', 'Write the headline'],
       ['Road to launch', 'Order 400 sample boxes'],
-      ['How far are we?', 'Safety certificate arrives'],
+      ['How far are we?', 'Order 400 sample boxes'],
       ['What happened', 'Two offers are in'],
       ['Hours', 'Total over the period'],
       ['Files', 'Data sheet.pdf'],

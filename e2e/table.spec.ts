@@ -40,7 +40,9 @@ test('a board is worked as a spreadsheet', async ({ page, request, signInAs }) =
     await page.getByRole('textbox', { name: 'Title' }).fill('Lend lamps to schools')
     await page.keyboard.press('Enter')
     await expect(row(page, 'Lend lamps to schools').getByRole('rowheader')).toBeFocused()
-    for (const key of ['Down', 'Right', 'Right', 'Right', 'Right', 'Right'])
+    // Out of the cells, up by the selection of rows, and into the cells again.
+    await page.keyboard.press('Escape')
+    for (const key of ['Up', 'Right', 'Down', 'Down', 'Right', 'Right', 'Right', 'Right', 'Right'])
       await page.keyboard.press(`Arrow${key}`)
     await page.keyboard.press('Enter')
     await page.getByRole('dialog').locator('input').fill('2.5')

@@ -5,6 +5,8 @@ import multipart from '@fastify/multipart'
 import Fastify, { type FastifyError, type FastifyInstance } from 'fastify'
 import { logRequests } from './admin/log.ts'
 import { clearData } from './db.ts'
+import { filePickerPage } from './integrations/filePickers.ts'
+import { outboxPage } from './integrations/outbox.ts'
 import { isLocalRequest } from './origins.ts'
 import { impersonationPages } from './pages/impersonate.ts'
 import { linkAccountPage } from './pages/linkAccount.ts'
@@ -83,6 +85,8 @@ export async function createServer(options: ServerOptions = {}): Promise<Fastify
   filePages(app)
   staticPages(app)
   impersonationPages(app)
+  filePickerPage(app)
+  outboxPage(app)
   mountRoutes(app)
 
   startPush(app.server)

@@ -11,7 +11,18 @@ export interface UploadedFile {
 }
 
 /** Text that looks like JSON but isn't meant so: queries may begin with a brace. */
-const plainTexts = new Set(['filter', 'filters', 'q', 'search', 'title', 'name', 'message', 'content'])
+const plainTexts = new Set([
+  'filter',
+  'filters',
+  'q',
+  'search',
+  'title',
+  'name',
+  'message',
+  'content',
+  'subject',
+  'body',
+])
 
 /** Lists, objects and yes/no values travel as JSON text in addresses and forms. */
 function decoded(name: string, value: unknown): unknown {

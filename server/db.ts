@@ -8,6 +8,7 @@ import type {
   CardModel,
   CardReminder,
   ContainerLayout,
+  EmailTemplate,
   ExportTemplate,
   Org,
   OrgFeaturedItem,
@@ -20,6 +21,8 @@ import type {
   Request,
   RequestForm,
   Role,
+  SmtpConnection,
+  StoredFile as FileRecord,
   StreamItem,
   Team,
   Timestamp,
@@ -164,18 +167,17 @@ export interface StoredFile {
   data: Buffer
 }
 
-export interface StoredEmailTemplate {
-  id: number
+export type StoredEmailTemplate = Omit<EmailTemplate, 'attachments'> & {
   project_id: number
-  name: string
-  subject: string
-  sender: string | null
-  reply_to: string | null
-  cc: string | null
-  bcc: string | null
-  body: string
-  attachments: { id: number; file: { name: string } }[]
-  attachments_from_attributes: unknown
+  attachments: { id: number; file: FileRecord }[]
+}
+
+export interface SentEmail extends Pick<EmailTemplate, 'id' | 'subject' | 'reply_to' | 'body'> {
+  project_id: number
+  sent_at: Timestamp
+  from: string
+  to: string
+  attachments: FileRecord[]
 }
 
 export interface Job {
@@ -272,6 +274,8 @@ export const db = {
   templateUses: new Table<{ id: number; user_id: number; template_id: number }>('use of a template'),
   exportTemplates: new Table<ExportTemplate>('export template'),
   emailTemplates: new Table<StoredEmailTemplate>('e-mail template'),
+  smtpConnections: new Table<{ id: number; project_id: number; connection: SmtpConnection }>('connection'),
+  sentEmails: new Table<SentEmail>('e-mail'),
   requestForms: new Table<RequestForm>('form'),
   requests: new Table<StoredRequest>('request'),
   shares: new Table<{

@@ -1,5 +1,5 @@
 import type { PermissionAction, PermissionObject, PermissionRecord, Role } from '../src/services/records.ts'
-import { db, type StoredOrgMember, type StoredProject, type StoredUser } from './db.ts'
+import { db, type StoredOrgMember, type StoredProject, type StoredTeam, type StoredUser } from './db.ts'
 import { forbidden } from './refusal.ts'
 
 /** Levels in an organisation, and (from 1 to 3) in a team. */
@@ -62,6 +62,12 @@ export function teamLevel(user: Person, teamId: number | null): number | null {
     ({ team_id, org_member_id }) => team_id === team.id && org_member_id === member.id,
   )
   return membership?.permission ?? null
+}
+
+/** Administrators see every team; other members of the organisation, except contractors, those that let them. */
+export function canOpenTeam(user: StoredUser, team: StoredTeam): boolean {
+  if (user.is_morvane_admin || teamLevel(user, team.id) !== null) return true
+  return (orgLevel(user, team.org_id) ?? -1) >= (team.org_members_can_observe ? Level.user : Level.admin)
 }
 
 /** A locked organisation can still be read, and its data taken out. */

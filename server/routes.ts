@@ -38,7 +38,8 @@ function actionOf(name: ActionName): Action {
 }
 
 /** Two actions with the same pattern are one route, whatever they call their parameters. */
-const keyOf = (method: SentAs, path: string) => `${method} ${path.replace(/:\w+/g, ':')}`
+const keyOf = (method: SentAs, path: string) =>
+  `${method === 'PAGE' ? 'GET' : method} ${path.replace(/:\w+/g, ':')}`
 
 function add(name: ActionName, method: SentAs, open: boolean, answer: Route['answer']): void {
   const { path } = actionOf(name)

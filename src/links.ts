@@ -24,3 +24,10 @@ export const maps = {
   STATIC_MAP_API_KEY: '',
   MAP_SEARCH_URL: 'https://maps.example.com/search',
 }
+
+/** The scripts of the cloud storages' file pickers. */
+export const pickerScripts = {
+  dropbox: 'https://www.dropbox.com/static/api/2/dropins.js',
+  google: 'https://apis.google.com/js/api.js',
+  oneDrive: 'https://js.live.net/v7.2/OneDrive.js',
+}

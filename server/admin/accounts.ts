@@ -15,7 +15,9 @@ const rights = [
   'can_create_private_projects',
 ] as const
 
-export function roleOf(user: Pick<StoredUser, 'is_morvane_super_admin' | 'is_morvane_admin' | 'is_observer'>) {
+export function roleOf(
+  user: Pick<StoredUser, 'is_morvane_super_admin' | 'is_morvane_admin' | 'is_observer'>,
+) {
   if (user.is_morvane_super_admin) return 'superadmin'
   if (user.is_morvane_admin) return 'admin'
   return user.is_observer ? 'observer' : 'user'
@@ -80,7 +82,10 @@ export function planChange(admin: StoredUser, user: StoredUser, wishes: Params):
   }
   const textOf = (name: 'display_name' | 'system_message') =>
     wishes.has(name) ? wishes.optionalText(name) : user[name]
-  const texts = { display_name: textOf('display_name') ?? '', system_message: textOf('system_message') || null }
+  const texts = {
+    display_name: textOf('display_name') ?? '',
+    system_message: textOf('system_message') || null,
+  }
 
   return () => {
     if (email !== user.email) user.email_validated = false

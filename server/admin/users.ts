@@ -80,11 +80,14 @@ function forEachLine(call: Call, act: (line: Params, user?: StoredUser) => void)
     throw badRequest('The file needs a column "username" or "email"')
   }
   const known = new Map<string, StoredUser>()
-  for (const user of presentUsers()) known.set(user.username.toLowerCase(), user).set(user.email.toLowerCase(), user)
+  for (const user of presentUsers())
+    known.set(user.username.toLowerCase(), user).set(user.email.toLowerCase(), user)
 
   for (const [index, cells] of lines.entries()) {
     if (!cells.some(Boolean)) continue
-    const line = new Params(Object.fromEntries(names.map((name, at) => [name, cells[at]?.trim() || undefined])))
+    const line = new Params(
+      Object.fromEntries(names.map((name, at) => [name, cells[at]?.trim() || undefined])),
+    )
     const login = line.optionalText('username') ?? line.optionalText('email') ?? ''
     try {
       act(line, known.get(login.toLowerCase()))
@@ -96,7 +99,9 @@ function forEachLine(call: Call, act: (line: Params, user?: StoredUser) => void)
 }
 
 adminRoute('admin.bulk_import_users_csv', 'POST', (call) =>
-  forEachLine(call, (line, user) => (user ? planChange(call.user, user, line)() : createAccount(call.user, line))),
+  forEachLine(call, (line, user) =>
+    user ? planChange(call.user, user, line)() : createAccount(call.user, line),
+  ),
 )
 adminRoute('admin.bulk_delete_users_csv', 'POST', (call) =>
   forEachLine(call, (_line, user) => {

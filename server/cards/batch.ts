@@ -164,7 +164,8 @@ route('projects.batch_card_actions', 'POST', (call) => {
   if (!name.endsWith('subscribe')) {
     settle(...cards.filter(({ id }) => db.cards.get(id)))
     const [verb, message] = verbs[name] ?? ['UPDATE', '{actor} updated {object}']
-    for (const card of cards) record(call, card, { verb, message, object: cardRef(card) }, followers.get(card))
+    for (const card of cards)
+      record(call, card, { verb, message, object: cardRef(card) }, followers.get(card))
   }
   recount()
   const done = ['cards', name, cards.map(({ id }) => id), call.user.id]

@@ -240,7 +240,12 @@ route('cards.delete', 'DELETE', (call) => {
   const followers = followersOf(card)
   const gone = remove(card)
   recount()
-  record(call, card, { verb: 'DELETE', message: '{actor} deleted {object}', object: cardRef(card) }, followers)
+  record(
+    call,
+    card,
+    { verb: 'DELETE', message: '{actor} deleted {object}', object: cardRef(card) },
+    followers,
+  )
   for (const each of gone) announce(call, 'card_deleted', each)
 })
 

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
 import type { Card, CardGroup, Request, RequestForm } from '../../src/services/records.ts'
+import { db } from '../db.ts'
 import { as, url } from '../testServer.ts'
 
 async function visit<Answer = Request>(method: string, path: string, body?: object) {
@@ -48,14 +49,41 @@ it('makes the card of a visitor, and shows them only what the form asks and what
 it.each([
   ['a blank title', { 'What happened': ' ' }],
   ['no address', { 'Your address': '' }],
+  ['a name for an address', { 'Your address': 'Ada Moreau' }],
   ['a group that is no choice', { 'How soon': [1] }],
-  ["somebody else's file", { Photos: [1] }],
-])('refuses %s and leaves no card behind', async (_name, more) => {
-  const ada = await as('ada')
-  const count = async () => ((await ada(`/projects/${form.project_id}/cards`)).data as Card[]).length
-  const before = await count()
+  ["somebody else's file", { Photos: [['a.txt', 'data:text/plain;base64,SGk='], 1] }],
+])('refuses %s and leaves no card or file behind', async (_name, more) => {
+  const count = () => [db.cards.all().length, db.files.all().length]
+  const before = count()
   expect((await submit(more)).status).toBe(400)
-  expect(await count()).toBe(before)
+  expect(count()).toEqual(before)
+})
+
+it('lets a visitor name the people of the workspace, and nobody else', async () => {
+  const owner = db.projects.need(1).attributes.find(({ type }) => type === 'members')!
+  const fields = [{ type: 'attribute', label: 'Who?', attribute_id: owner.id }]
+  const body = { name: 'Ask somebody', public_permission: 2, fields }
+  const ada = await as('ada')
+  form = (await ada('/projects/1/request-forms', { method: 'POST', body })).data as RequestForm
+  async function naming(name: string) {
+    const { id } = db.users.first(({ username }) => username === name)!
+    return (await visit('POST', `/request-forms/${form.id}`, { data: { [idOf('Who')]: [id] } })).status
+  }
+  expect([await naming('ben'), await naming('nora')]).toEqual([200, 400])
+})
+
+it('goes on when the steps of its process are renamed or deleted', async () => {
+  const { token } = (await submit()).data
+  const [first, second, third] = form.tracking_groups
+  db.groups.need(second.id).title = 'Under way'
+  db.groups.delete(Number(third.id))
+  const { data: seen } = await visit('GET', `/requests/${token}`)
+  expect(seen.form.tracking_groups.map(({ title }) => title)).toEqual([first.title, 'Under way'])
+
+  const ada = await as('ada')
+  const body = { tracking_group_ids: [first.id, third.id], add_card_to_group_id: third.id }
+  const saved = await ada(`/projects/${form.project_id}/request-forms/${form.id}`, { method: 'PUT', body })
+  expect(saved.data).toMatchObject({ tracking_groups: [{ id: first.id }] })
 })
 
 it('lets visitors do no more than the form allows', async () => {

@@ -1,7 +1,7 @@
 import type { CardComment, Request, RequestForm } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
 import { db, secretKey, type StoredCard, type StoredRequest, type StoredUser } from '../db.ts'
-import { openForm } from '../projects/requestForms.ts'
+import { openForm, stepsNamed } from '../projects/requestForms.ts'
 import { badRequest, forbidden, Refusal } from '../refusal.ts'
 import { demand } from '../rights.ts'
 import { openRoute, route } from '../routes.ts'
@@ -75,7 +75,7 @@ function requestAnswer({ id, token, form_id, card_id, email, closed }: StoredReq
   return {
     id,
     token,
-    form,
+    form: { ...form, tracking_groups: stepsNamed(form.tracking_groups.map((step) => step.id)) },
     card_id,
     title: card.title,
     email,
@@ -94,6 +94,8 @@ function emailIn(call: OpenCall, form: RequestForm): string | null {
   const email =
     call.user?.email || (typeof answer === 'string' && answer.trim()) || call.optionalText('email')
   if (!email && form.email_required) throw badRequest('Missing email address')
+  // It becomes the name under which the sender writes.
+  if (email && !/^\S+@\S+$/.test(email)) throw badRequest('An e-mail address is needed')
   return email || null
 }
 
@@ -101,9 +103,15 @@ function cardFrom(call: OpenCall, form: RequestForm, email: string | null): Stor
   const answers = call.object('data')
   const author = senderOf(call, email)
   const parent = db.cards.get(form.add_to_parent_id)
-  const board = parent && isLive(parent) ? parent : topCardOf(db.projects.need(form.project_id))
+  const board =
+    parent?.project_id === form.project_id && isLive(parent)
+      ? parent
+      : topCardOf(db.projects.need(form.project_id))
   const title = titleIn(form, answers) ?? form.name
-  const card = createCard(board, { title, model_id: db.models.get(form.card_model_id)?.id }, author)
+  const model = db.models.first(
+    ({ id, used_by }) => id === form.card_model_id && used_by.includes(form.project_id),
+  )
+  const card = createCard(board, { title, model_id: model?.id }, author)
   // A sender follows the request, not the card.
   db.cardSubscriptions.deleteWhere(({ card_id }) => card_id === card.id)
   try {

@@ -2,7 +2,7 @@ import type { Org, OrgMember, Team } from '../../src/services/records.ts'
 import type { Params } from '../call.ts'
 import { db, type StoredOrg, type StoredOrgMember, type StoredTeam, type StoredUser } from '../db.ts'
 import { forbidden, Refusal } from '../refusal.ts'
-import { Level, orgLevel, teamLevel } from '../rights.ts'
+import { canOpenTeam, Level, orgLevel, teamLevel } from '../rights.ts'
 import { memberRef } from '../user/users.ts'
 
 /** The organisation that a request names by id or slug, if the person may know of it. */
@@ -22,11 +22,14 @@ export function teamIn(call: Params & { user: StoredUser }): StoredTeam {
     ({ id, slug, org_id }) => org_id === org.id && (String(id) === String(key) || slug === key),
   )
   if (!team) throw new Refusal(404, 'There is no such group')
+  if (!canOpenTeam(call.user, team)) throw forbidden()
   return team
 }
 
 export function orgAnswer(org: StoredOrg, reader: StoredUser | null): Org {
-  const { sso: _, created_at: _created, ...record } = org
+  const { sso: _, ...stored } = org
+  // Its age is told to the administration only.
+  const record = { ...stored, created_at: undefined }
   const members = db.orgMembers.where(({ org_id }) => org_id === org.id)
   return {
     ...record,
@@ -42,6 +45,12 @@ export const teamAnswer = (team: StoredTeam, reader: StoredUser | null): Team =>
   const permission = teamLevel(reader, team.id)
   return { ...record, owner: { id: org_id }, is_member: permission !== null, permission }
 }
+
+/** The teams of an organisation that the person may open. */
+export const teamAnswers = (org: StoredOrg, reader: StoredUser): Team[] =>
+  db.teams
+    .where((team) => team.org_id === org.id && canOpenTeam(reader, team))
+    .map((team) => teamAnswer(team, reader))
 
 const teamsOfMember = (member: StoredOrgMember): OrgMember['teams'] =>
   db.teamMembers

@@ -9,7 +9,7 @@ import { demandOrgLevel, demandOrgLevelToRead, Level } from '../rights.ts'
 import { route } from '../routes.ts'
 import { addBuiltinRoles } from '../projects/builtinRoles.ts'
 import { orgAnswer, orgIn, orgMemberAnswer, teamIn } from './answers.ts'
-import { featuredAnswer } from './featuredItems.ts'
+import { featuredItemsOf } from './featuredItems.ts'
 
 const projectsOf = (org: StoredOrg) => (project: StoredProject) =>
   project.owner.type === 'org' && project.owner.id === org.id
@@ -73,11 +73,10 @@ route('organizations.create_org', 'POST', (call) => {
 
 route('organizations.get_org', 'GET', (call) => {
   const org = orgIn(call)
-  const isOfIt = ({ org_id }: { org_id: number }) => org_id === org.id
   return {
     ...orgAnswer(org, call.user),
-    members: db.orgMembers.where(isOfIt).map(orgMemberAnswer),
-    featured_items: db.featuredItems.where(isOfIt).map(featuredAnswer),
+    members: db.orgMembers.where(({ org_id }) => org_id === org.id).map(orgMemberAnswer),
+    featured_items: featuredItemsOf(org),
   }
 })
 

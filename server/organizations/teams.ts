@@ -5,15 +5,12 @@ import { push } from '../push.ts'
 import { badRequest, forbidden, Refusal } from '../refusal.ts'
 import { demandOrgLevel, Level, orgMember, teamLevel } from '../rights.ts'
 import { route } from '../routes.ts'
-import { orgIn, orgMemberAnswer, teamAnswer, teamIn } from './answers.ts'
+import { orgIn, orgMemberAnswer, teamAnswer, teamAnswers, teamIn } from './answers.ts'
 
 /** Taken by pages of the organisation. */
 const pageNames = ['projects', 'members']
 
-route('teams.list_teams', 'GET', (call) => {
-  const org = orgIn(call)
-  return db.teams.where(({ org_id }) => org_id === org.id).map((team) => teamAnswer(team, call.user))
-})
+route('teams.list_teams', 'GET', (call) => teamAnswers(orgIn(call), call.user))
 route('teams.get_team', 'GET', (call) => teamAnswer(teamIn(call), call.user))
 
 export function createTeam(orgId: number, name: string, more: Partial<StoredTeam> = {}): StoredTeam {

@@ -6,7 +6,11 @@ import { page } from './html.ts'
 import { html, problemLine } from './signIn.ts'
 
 const refuse = (reply: FastifyReply, status: number, problem: string) =>
-  html(reply, status, page('Impersonation', `${problemLine(problem)}<p class="aside"><a href="/">Back to Morvane</a></p>`))
+  html(
+    reply,
+    status,
+    page('Impersonation', `${problemLine(problem)}<p class="aside"><a href="/">Back to Morvane</a></p>`),
+  )
 
 /** Super administrators look at the application as somebody else, until they cancel. */
 export function impersonationPages(app: FastifyInstance): void {

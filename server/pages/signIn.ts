@@ -33,7 +33,7 @@ function signInForm(request: FastifyRequest, login: string, problem = '', asksFo
     `<h1>Sign in</h1>${problemLine(problem)}
     <form method="post" action="/login${search(request)}">
       <label>E-mail or username <input name="login" value="${escapeHtml(login)}" autocomplete="username" required></label>
-      <label>Password <input name="password" type="password" value="${hasSamplePassword ? escapeHtml(samplePassword) : ''}" autocomplete="current-password" required></label>
+      <label>Password <input name="password" type="password" value="${hasSamplePassword ? escapeHtml(samplePassword) : ''}" autocomplete="current-password"${asksForCode && !hasSamplePassword ? ' autofocus' : ''} required></label>
       ${asksForCode ? '<label>Code from your authenticator, or recovery password <input name="code" autocomplete="one-time-code" autofocus required></label>' : ''}
       <button class="primary">Sign in</button>
     </form>
@@ -64,13 +64,26 @@ export function signInPages(app: FastifyInstance): void {
     html(reply, 200, signInForm(request, userOf(request)?.email ?? 'ada@example.com')),
   )
   app.post('/login', (request, reply) => {
-    const { login = '', password = '', code = '' } = request.body as Record<string, string | undefined>
+    const {
+      login = '',
+      password = '',
+      code = '',
+    } = (request.body ?? {}) as Record<string, string | undefined>
     const user = findLogin(login)
     if (!user || user.is_disabled || !isPassword(user, password)) {
       return html(reply, 401, signInForm(request, login, 'This address or password is not right.'))
     }
     if (!passesSecondFactor(user, code)) {
-      return html(reply, 401, signInForm(request, login, code && 'This code is not right.', true))
+      return html(
+        reply,
+        401,
+        signInForm(
+          request,
+          login,
+          code ? 'This code is not right.' : 'This account also asks for a code.',
+          true,
+        ),
+      )
     }
     return welcome(request, reply, user)
   })

@@ -63,9 +63,9 @@ function signUpForDemo({ email = '', create_org = '', create_project_from }: Dem
 }
 
 export function signUpPages(app: FastifyInstance): void {
-  app.post<{ Body: DemoFields }>('/signup/demo', (request, reply) => {
+  app.post<{ Body?: DemoFields }>('/signup/demo', (request, reply) => {
     try {
-      const { user, copy } = signUpForDemo(request.body)
+      const { user, copy } = signUpForDemo(request.body ?? {})
       signInBrowser(reply, user)
       return { success: true, redirect_url: `/#/p/${copy.slug}` }
     } catch (error) {
@@ -74,8 +74,8 @@ export function signUpPages(app: FastifyInstance): void {
     }
   })
   app.get('/signup', (request, reply) => html(reply, 200, signUpForm(request)))
-  app.post<{ Body: Typed }>('/signup', (request, reply) => {
-    const { username = '', email = '', password = '' } = request.body
+  app.post<{ Body?: Typed }>('/signup', (request, reply) => {
+    const { username = '', email = '', password = '' } = request.body ?? {}
     try {
       const user = createUser({
         username: checkedLogin('username', username),

@@ -86,7 +86,7 @@ route('projects.export_project', 'POST', (call) => {
             names,
             ...answers.map((card) => names.map((name) => cellOf(card, name, project, origin))),
           ])
-    return storeFile(file, project).url
+    return storeFile(file, null).url
   })
 })
 

@@ -1,8 +1,17 @@
-import type { BoardPayload, Card } from '../../src/services/records.ts'
+import type { Attribute, BoardPayload, Card } from '../../src/services/records.ts'
 import { cardAnswer } from '../cards/answers.ts'
 import { ancestorsOf, sourceOf } from '../cards/rules/tree.ts'
 import { db, type StoredCard, type StoredProject } from '../db.ts'
 import { boardPayload } from './answers.ts'
+
+/** Without the address that the server asks for its values, which may hold a key. */
+export const guestField = (field: Attribute): Attribute =>
+  field.options?.url ? { ...field, options: { ...field.options, url: undefined } } : field
+
+export const withGuestFields = <Holder extends { attributes?: Attribute[] }>(holder: Holder): Holder => ({
+  ...holder,
+  attributes: holder.attributes?.map(guestField),
+})
 
 /** Without the tokens that open other pages, and the address of who sent a request. */
 export const guestCard = (card: StoredCard): Card => ({
@@ -16,20 +25,25 @@ export const namedCard = (card: StoredCard): Card => ({
   ...guestCard(card),
   attributes: [],
   groups: [],
+  model_id: null,
+  is_link: false,
+  link_id: null,
+  link: null,
   image_cover_url: null,
 })
 
 /** With the records that its open view needs. */
 export function wholeCard(card: StoredCard) {
   const parent = db.cards.get(card.parent_id)
+  const model = db.models.get(sourceOf(card).model_id)
   // Activities name other cards and what fields held before.
   const stream = db.stream.where((item) => item.card_id === card.id && item.stream_type !== 'activity')
   const logged = new Set(stream.map((item) => item.stream_type === 'log' && item.type_id))
   return {
     ...guestCard(card),
     parent: parent ? namedCard(parent) : null,
-    model: db.models.get(sourceOf(card).model_id) ?? null,
-    log_types: db.logTypes.where(({ id }) => logged.has(id)),
+    model: model ? withGuestFields(model) : null,
+    log_types: db.logTypes.where(({ id }) => logged.has(id)).map(withGuestFields),
     stream,
   }
 }
@@ -45,8 +59,9 @@ export function guestProject(project: StoredProject, board: StoredCard, cards: S
   )
   const groupIds = new Set<unknown>(groups?.map((group) => group.id))
   return {
-    ...payload,
-    owner: { id, type, name, color, attributes },
+    ...withGuestFields(payload),
+    owner: withGuestFields({ id, type, name, color, attributes }),
+    models: payload.models?.map(withGuestFields),
     push_id: '',
     user_permissions: [],
     can_edit: false,
@@ -62,3 +77,13 @@ export function guestProject(project: StoredProject, board: StoredCard, cards: S
     group_subscriptions: undefined,
   }
 }
+
+/** For a view that draws no cards. */
+export const withoutDefinitions = (project: BoardPayload): BoardPayload => ({
+  ...project,
+  attributes: [],
+  models: undefined,
+  group_types: undefined,
+  board_groups: undefined,
+  board_states: undefined,
+})

@@ -37,17 +37,18 @@ function personalData(project: StoredProject, identifier: string | null): Row[] 
     })
 }
 
-function report(rows: Row[], name: string, format: string, project: StoredProject | null): string {
+/** A file of no workspace: those are listed for all who can open it. */
+function report(rows: Row[], name: string, format: string): string {
   const names = [...new Set(rows.flatMap((row) => Object.keys(row)))]
   const table = [names.length ? names : ['#'], ...rows.map((row) => names.map((column) => row[column] ?? ''))]
-  return storeFile(tableFile(name, format, table), project).url
+  return storeFile(tableFile(name, format, table), null).url
 }
 
 route('projects.export_pii_report', 'POST', (call) => {
   const project = projectIn(call)
   demand(call.user, project, 'project', 'MANAGE_PII_DATA')
   const format = call.text('format')
-  return startJob(() => report(personalData(project, null), `${project.slug}-people`, format, project))
+  return startJob(() => report(personalData(project, null), `${project.slug}-people`, format))
 })
 
 function ofOrg(orgId: number, identifier: string | null): Row[] {
@@ -67,5 +68,5 @@ route('organizations.export_pii_report', 'POST', (call) => {
   demandOrgLevelToRead(call.user, org.id, Level.admin)
   const format = call.text('format')
   const identifier = call.optionalText('identifier')
-  return startJob(() => report(ofOrg(org.id, identifier), `${org.slug}-people`, format, null))
+  return startJob(() => report(ofOrg(org.id, identifier), `${org.slug}-people`, format))
 })

@@ -12,7 +12,7 @@ import { db, type StoredProject, type StoredUser } from '../db.ts'
 import { storeFile } from '../files/files.ts'
 import { takeImportErrors } from '../importers/runImport.ts'
 import { startJob } from '../jobs.ts'
-import { orgAnswer, orgIn, teamAnswer } from '../organizations/answers.ts'
+import { orgAnswer, orgIn, teamAnswers } from '../organizations/answers.ts'
 import { push } from '../push.ts'
 import { badRequest, forbidden } from '../refusal.ts'
 import {
@@ -78,7 +78,7 @@ route('user.list_projects_grouped', 'GET', ({ user }) => {
         listed.filter(({ owner }) => owner.type === 'org' && owner.id === org.id),
         user,
       ),
-      db.teams.where(({ org_id }) => org_id === org.id).map((team) => teamAnswer(team, user)),
+      teamAnswers(org, user),
     ]),
   }
 })

@@ -1,4 +1,4 @@
-import type { RequestForm, RequestFormField } from '../../src/services/records.ts'
+import type { Id, RequestForm, RequestFormField } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
 import { projectFields } from '../cards/rules/fields.ts'
 import { isInReach } from '../cards/rules/membership.ts'
@@ -11,6 +11,7 @@ import { openRoute, route } from '../routes.ts'
 import { config } from '../user/config.ts'
 import { projectIn } from './answers.ts'
 import { freeSlug } from './create.ts'
+import { guestField } from './guestAnswers.ts'
 
 /** Fields as they are kept: with an id, and with the whole definition of the card field behind them. */
 function savedFields(project: StoredProject, fields: RequestFormField[]): RequestFormField[] {
@@ -21,7 +22,9 @@ function savedFields(project: StoredProject, fields: RequestFormField[]): Reques
     return {
       ...field,
       id: field.id ?? ++lastId,
-      ...(attribute ? { attribute: { ...attribute, ...(group_type ? { group_type } : {}) } } : {}),
+      ...(attribute
+        ? { attribute: { ...guestField(attribute), ...(group_type ? { group_type } : {}) } }
+        : {}),
     }
   })
 }
@@ -50,16 +53,15 @@ const settings = [
   'add_to_parent_id',
 ] as const
 
+/** The groups of a form's process, as they are now. */
+export const stepsNamed = (ids: Id[]): RequestForm['tracking_groups'] =>
+  ids.flatMap((id) => db.groups.get(id) ?? []).map(({ id, title, position }) => ({ id, title, position }))
+
 function applyChanges(form: RequestForm, changes: Partial<RequestForm>): RequestForm {
   const { fields, tracking_group_ids, ...plain } = changes
   Object.assign(form, plain)
   if (fields) form.fields = savedFields(db.projects.need(form.project_id), fields)
-  if (tracking_group_ids) {
-    form.tracking_groups = tracking_group_ids.map((groupId) => {
-      const { id, title, position } = db.groups.need(groupId)
-      return { id, title, position }
-    })
-  }
+  if (tracking_group_ids) form.tracking_groups = stepsNamed(tracking_group_ids)
   return form
 }
 
@@ -109,10 +111,14 @@ function formIn(call: Call): RequestForm {
 
 function changesIn(call: Call): Partial<RequestForm> {
   const project = projectIn(call)
-  const isOwnGroup = (id: number) => isInReach(db.groups.need(id), topCardOf(project))
-  const isOwnCard = (id: number) => db.cards.need(id).project_id === project.id
+  // What has been deleted since the form named it must not keep the form from being saved.
   const groupIds = [...call.ids('tracking_group_ids'), ...call.ids('add_card_to_group_id')]
-  if (!groupIds.every(isOwnGroup) || !call.ids('add_to_parent_id').every(isOwnCard))
+  const groups = db.groups.where(({ id }) => groupIds.includes(Number(id)))
+  const parent = db.cards.get(call.optionalNumber('add_to_parent_id'))
+  if (
+    groups.some((group) => !isInReach(group, topCardOf(project))) ||
+    (parent && parent.project_id !== project.id)
+  )
     throw badRequest('This belongs to another workspace')
   if (call.has('name') && !call.text('name').trim()) throw badRequest('A form needs a name')
   return call.given(...settings, 'fields', 'tracking_group_ids') as Partial<RequestForm>

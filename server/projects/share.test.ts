@@ -36,7 +36,7 @@ test('a shared view gives its own cards, and no key to anything else', async () 
   card.from_request = { form_id: 1, token: 'for-the-sender' }
   const { object, cards } = await shareView({ mode: 'list', filter: `{title}="${card.title}"` })
   expect(cards.map(({ id }) => id)).toEqual([card.id])
-  expect(object.project).toMatchObject({ user_permissions: [], request_forms: [] })
+  expect(object.project).toMatchObject({ user_permissions: [] })
   const everything = JSON.stringify([object, cards])
   const secrets = [
     card.share_token!,
@@ -44,12 +44,14 @@ test('a shared view gives its own cards, and no key to anything else', async () 
     db.projects.need(1).push_id,
     db.users.first(({ username }) => username === 'ben')!.email,
     'Road to launch',
+    'Suggest an idea',
+    'https://data.example.com',
   ]
   expect(secrets.filter((secret) => everything.includes(secret))).toEqual([])
   expect((await guest(`/cards/${card.id}`)).ok).toBe(false)
 })
 
-test('a shared journal gives what its filters show, and no cards', async () => {
+test('a shared journal gives what its filters show, and no cards or columns', async () => {
   const ben = db.users.first(({ username }) => username === 'ben')!
   const filters = {
     actors: [ben.id],
@@ -57,7 +59,7 @@ test('a shared journal gives what its filters show, and no cards', async () => {
     dates: 'last_seven_days',
   }
   const { object, cards } = await shareView({ mode: 'activities', mode_options: { filters } })
-  expect(cards).toEqual([])
+  expect([cards, object.project.board_groups]).toEqual([[], undefined])
   expect(object.activities).not.toEqual([])
   for (const activity of object.activities) {
     expect(activity).toMatchObject({ actor: { id: ben.id }, verb: 'MOVE' })
@@ -87,4 +89,19 @@ test('a card of another workspace cannot be shared through one’s own', async (
   const body = { project_id: 1, object_type: 'card', object_id: foreign.id }
   const { status } = await (await as('ada'))('/share', { method: 'POST', body })
   expect([status, db.shares.all().length]).toEqual([404, before])
+})
+
+test('the link to the view of a sub-board ends with that board', async () => {
+  const board = db.cards.first((card) => card.project_id === 1 && card.ref > 0 && card.board_created)!
+  const { path } = await shareView({ mode: 'list', card_ref: board.ref })
+  const ada = await as('ada')
+  await ada(`/cards/${board.id}`, { method: 'DELETE' })
+  expect([(await guest(path)).status, (await guest(`${path}/cards`)).status]).toEqual([404, 404])
+})
+
+test('a colleague’s private view cannot be shared', async () => {
+  const [ada, ben] = [await as('ada'), await as('ben')]
+  const { data } = await ben('/views', { method: 'POST', body: { name: 'Mine', project_id: 1 } })
+  const body = { project_id: 1, object_type: 'view', object_id: (data as { id: number }).id }
+  expect((await ada('/share', { method: 'POST', body })).status).toBe(403)
 })

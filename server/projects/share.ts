@@ -2,10 +2,10 @@ import type { ShareLink } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
 import { childrenOf, isLive, projectOf } from '../cards/rules/tree.ts'
 import { db, secretKey, type StoredCard, type StoredUser, type StoredView } from '../db.ts'
-import { Refusal } from '../refusal.ts'
+import { forbidden, Refusal } from '../refusal.ts'
 import { demand } from '../rights.ts'
 import { openRoute, route } from '../routes.ts'
-import { projectIn } from './answers.ts'
+import { mayReadView, projectIn } from './answers.ts'
 import { guestProject, wholeCard } from './guestAnswers.ts'
 import { cardInView, cardsOfView, sharedView } from './sharedView.ts'
 
@@ -74,6 +74,7 @@ route('share_objects.create', 'POST', (call) => {
   const place = { project_id: project.id, object_type, object_id: call.number('object_id') } as const
   const object = objectOf(place)
   if (object.project_id !== project.id) throw new Refusal(404, 'There is no such object in this workspace')
+  if (object_type === 'view' && !mayReadView(call.user, object as StoredView)) throw forbidden()
   const held = db.shares.first(
     (share) => share.object_type === object_type && share.object_id === place.object_id,
   )

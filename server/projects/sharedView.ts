@@ -1,17 +1,21 @@
 import type { Card } from '../../src/services/records.ts'
 import { filterCards, valuesOf } from '../cards/rules/queries.ts'
-import { descendantsOf, isLive, topCardOf } from '../cards/rules/tree.ts'
+import { descendantsOf, isLive } from '../cards/rules/tree.ts'
 import { db, type StoredCard, type StoredView } from '../db.ts'
+import { Refusal } from '../refusal.ts'
 import { analyticsOf } from '../reports/charts.ts'
 import { viewAnswer } from './answers.ts'
-import { guestProject, namedCard, wholeCard } from './guestAnswers.ts'
+import { guestProject, namedCard, withGuestFields, withoutDefinitions, wholeCard } from './guestAnswers.ts'
 import { logTypeOf, streamOfView } from './sharedStream.ts'
 
 const cardModes = new Set<unknown>(['kanban', 'list', 'table', 'calendar', 'timeline', null])
 
-const boardOf = ({ project_id, card_ref }: StoredView): StoredCard =>
-  db.cards.first((card) => card.project_id === project_id && card.ref === card_ref) ??
-  topCardOf(db.projects.need(project_id))
+function boardOf({ project_id, card_ref }: StoredView): StoredCard {
+  const board = db.cards.first((card) => card.project_id === project_id && card.ref === (card_ref ?? 0))
+  // No other board may take the place of the one that was shared.
+  if (!board) throw new Refusal(404, 'This link is no longer shared')
+  return board
+}
 
 function filesOf(card: StoredCard, view: StoredView) {
   const { filter = '' } = (view.mode_options ?? {}) as { filter?: string }
@@ -50,20 +54,27 @@ export function cardInView(card: StoredCard, view: StoredView): Card {
   return wholeCard(card)
 }
 
-/** Those that anybody may fill in, without what only their makers should know. */
-const formsOfView = ({ mode, project_id }: StoredView) =>
-  db.requestForms
-    .where((form) => mode === 'forms' && form.project_id === project_id && form.public_permission === 2)
-    .map((form) => ({ ...form, inbound_email: '', email_sender: null, email_message: null }))
+/** Those that anybody may fill in. */
+const formsOfView = ({ project_id }: StoredView) =>
+  db.requestForms.where((form) => form.project_id === project_id && form.public_permission === 2)
 
 export function sharedView(view: StoredView) {
-  const cards = cardModes.has(view.mode) ? cardsOfView(view) : []
-  const project = guestProject(db.projects.need(view.project_id), boardOf(view), cards)
+  const showsCards = cardModes.has(view.mode)
+  const whole = guestProject(
+    db.projects.need(view.project_id),
+    boardOf(view),
+    showsCards ? cardsOfView(view) : [],
+  )
+  const project = showsCards ? whole : withoutDefinitions(whole)
   const logType = view.mode === 'logs' && logTypeOf(view)
   return {
     ...viewAnswer(view),
     is_filtered: !!view.filter,
-    project: { ...project, log_types: logType ? [logType] : [], request_forms: formsOfView(view) },
+    project: {
+      ...project,
+      log_types: logType ? [withGuestFields(logType)] : [],
+      ...(view.mode === 'forms' && { request_forms: formsOfView(view) }),
+    },
     group_types: project.group_types,
     activities: streamOfView(view),
     ...(view.mode === 'report' && { analytics: analyticsOf(view) }),

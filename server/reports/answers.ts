@@ -1,7 +1,21 @@
+export const colors = {
+  grey: '#66757f',
+  blue: '#1d5a9e',
+  amber: '#9a4e0b',
+  violet: '#5b3fa3',
+  green: '#1c6b45',
+  teal: '#11606b',
+  red: '#b3362b',
+  faint: '#c5ced3',
+}
+
 export interface Series {
   label: string
   data: unknown[]
   fill?: boolean
+  borderColor?: string
+  /** For the series, or point by point. Where there is none, the client chooses. */
+  backgroundColor?: string | (string | undefined)[]
 }
 
 /** A chart to draw. Its options are in the vocabulary that servers speak: `legend`, `xAxes`, `tooltips`. */
@@ -11,10 +25,10 @@ export const drawn = (type: string, labels: string[], datasets: Series[], option
   options: { legend: { display: datasets.length > 1 || /pie|doughnut/.test(type) }, ...options },
 })
 
-/** Every bar bears its name and its value. */
-export const withValues = (type: string) => ({
-  plugins: { datalabels: { display: 'auto' } },
-  ...(type === 'bar' && { scales: { xAxes: [{ ticks: { autoSkip: false } }] } }),
+/** For bars that lie: all names are written, and there is room for the value behind the longest. */
+export const lyingScales = (values: object = {}) => ({
+  xAxes: [{ grace: '15%', ticks: { beginAtZero: true, maxRotation: 0 }, ...values }],
+  yAxes: [{ ticks: { autoSkip: false } }],
 })
 
 const day = 86_400

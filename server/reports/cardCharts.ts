@@ -1,11 +1,24 @@
 import { compute, filterCards } from '../cards/rules/queries.ts'
 import type { StoredCard } from '../db.ts'
-import { drawn, rounded, withValues } from './answers.ts'
-import { byFields, byGroups, byState, type Grouping, groupsOf, readGrouping, split } from './groupings.ts'
+import { colors, drawn, lyingScales, rounded, type Series } from './answers.ts'
+import { byFields, byGroups, byState, groupsOf, type Part, readGrouping, split } from './groupings.ts'
 import { type Source, textOption } from './source.ts'
 
 const resultOf = (source: Source, option: string, cards = source.cards) =>
   rounded(compute(textOption(source, option), { cards }, source.user))
+
+/** Every bar and slice bears its name and its value. */
+const drawnByPart = (type: string, parts: Part[], series: Series) =>
+  drawn(
+    type,
+    parts.map(({ label }) => label),
+    [{ ...series, backgroundColor: parts.map(({ color }) => color) }],
+    {
+      plugins: { datalabels: { display: 'auto' } },
+      ...(type === 'bar' && { scales: { xAxes: [{ ticks: { autoSkip: false } }] } }),
+      ...(type === 'horizontalBar' && { scales: lyingScales() }),
+    },
+  )
 
 export function query(source: Source) {
   const [formula, groupBy, viz] = ['query', 'group_by', 'viz'].map((name) => textOption(source, name))
@@ -16,11 +29,11 @@ export function query(source: Source) {
     return { type: 'value', data: whole, ...(filter && !filter.includes('query(') && { filter }) }
   }
   const parts = split(source.cards, readGrouping(source, groupBy), 'None')
-  const labels = parts.map(([label]) => label)
-  const data = parts.map(([, cards]) => resultOf(source, 'query', cards))
-  if (!['bar', 'pie', 'line'].includes(viz))
-    return { type: 'table', data: data.map((value) => [value]), options: { rowLabels: labels } }
-  return drawn(viz, labels, [{ label: formula === 'count()' ? 'Cards' : formula, data }], withValues(viz))
+  const data = parts.map(({ cards }) => resultOf(source, 'query', cards))
+  if (['bar', 'pie', 'line'].includes(viz))
+    return drawnByPart(viz, parts, { label: formula === 'count()' ? 'Cards' : formula, data })
+  const rowLabels = parts.map(({ label }) => label)
+  return { type: 'table', data: data.map((value) => [value]), options: { rowLabels } }
 }
 
 export const progress = (source: Source) => ({
@@ -37,33 +50,25 @@ export function cards(source: Source) {
   return { type: 'cards' }
 }
 
-function counted(type: string, cards: StoredCard[], grouping: Grouping, rest?: string) {
-  const parts = split(cards, grouping, rest)
-  const labels = parts.map(([label]) => label)
-  return drawn(
-    type,
-    labels,
-    [{ label: 'Cards', data: parts.map(([, held]) => held.length) }],
-    withValues(type),
-  )
-}
+const counted = (type: string, parts: Part[]) =>
+  drawnByPart(type, parts, { label: 'Cards', data: parts.map(({ cards }) => cards.length) })
 
 const byAssignee = byFields(({ type }) => type === 'members')
 const open = ({ cards }: Source) => cards.filter(({ finished }) => !finished)
 
-export const assignees = (source: Source) => counted('doughnut', open(source), byAssignee, 'Nobody')
+export const assignees = (source: Source) => counted('doughnut', split(open(source), byAssignee, 'Nobody'))
 
-export const states = (source: Source) => counted('doughnut', source.cards, byState)
+export const states = (source: Source) => counted('doughnut', split(source.cards, byState))
 
 export const groups = (source: Source) =>
-  counted('bar', source.cards, byGroups(groupsOf(source, source.options.group_type_id)))
+  counted('horizontalBar', split(source.cards, byGroups(groupsOf(source, source.options.group_type_id))))
 
 export function workload(source: Source) {
   const parts = split(open(source), byAssignee)
-  const late = parts.map(([, cards]) => filterCards(cards, '{$date}<today()', source.user).length)
+  const late = parts.map(({ cards }) => filterCards(cards, '{$date}<today()', source.user).length)
   const datasets = [
-    { label: 'On time', data: parts.map(([, cards], index) => cards.length - late[index]) },
-    { label: 'Overdue', data: late },
+    { label: 'On time', data: parts.map(({ cards }, index) => cards.length - late[index]) },
+    { label: 'Overdue', data: late, backgroundColor: colors.red },
   ]
   const scales = {
     xAxes: [{ stacked: true, ticks: { precision: 0 } }],
@@ -71,7 +76,7 @@ export function workload(source: Source) {
   }
   return drawn(
     'horizontalBar',
-    parts.map(([label]) => label),
+    parts.map(({ label }) => label),
     datasets,
     { scales },
   )

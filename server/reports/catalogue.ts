@@ -22,7 +22,7 @@ export const catalogue: Chart[] = [
   {
     name: 'query',
     title: 'Query',
-    description: 'The result of a formula over the cards, as a whole or group by group.',
+    description: 'The result of a formula over all cards and sub-cards, as a whole or group by group.',
     options: [
       formula('query', 'Formula'),
       { name: 'group_by', title: 'Group by', widget: 'group_by' },
@@ -47,7 +47,7 @@ export const catalogue: Chart[] = [
   {
     name: 'groups',
     title: 'Groups',
-    description: 'How many cards each group holds.',
+    description: 'How many cards each group holds, sub-cards included.',
     options: context,
     compute: groups,
   },
@@ -68,7 +68,7 @@ export const catalogue: Chart[] = [
   {
     name: 'cumulative_flow_diagram',
     title: 'Cumulative Flow Diagram',
-    description: 'How many cards each group held on each of the last 30 days.',
+    description: 'How many cards each group held on each of the last 30 days, sub-cards included.',
     category: 'Over time',
     options: context,
     compute: cumulativeFlow,

@@ -57,6 +57,15 @@ test('the flow comes late, ends at what the groups hold today, and follows the b
   expect(await today()).toEqual({ ...before, Ideas: before.Ideas - 1 })
 })
 
+test('a field that holds groups divides the cards as a filter does', async () => {
+  const { chart, id } = await launch()
+  const [labels] = db.groupTypes.where(({ name, used_by }) => name === 'Labels' && used_by.includes(id))
+  const group_by = `attribute:${labels.attribute_id}`
+  const { data } = await chart('query', { query: 'count()', group_by, viz: 'pie' })
+  const risky = await chart('query', { query: 'query(#{Labels}:{Risky}, count())' })
+  expect(data.datasets[0].data[data.labels.indexOf('Risky')]).toBe(risky.data)
+})
+
 test('durations add up as hours, on cards and in logs', async () => {
   const { chart, id } = await launch()
   const [card] = db.cards.where(
@@ -98,6 +107,14 @@ test('a chart across workspaces counts the cards of each', async () => {
   expect(await count(id, other.id)).toBe(each[0] + each[1])
 })
 
+test('a widget of cards finds them also in an archived workspace', async () => {
+  const { ask, id } = await launch()
+  db.projects.need(id).is_archived = true
+  expect((await ask(`/search?only_ids=true&filter_scopes=project:${id}`)).data).toContainEqual(
+    expect.any(Number),
+  )
+})
+
 test('nobody gets figures of a workspace that is closed to them', async () => {
   const [{ id }] = db.projects.where(
     ({ owner }) => owner.type === 'user' && db.users.need(owner.id).username === 'ada',
@@ -106,5 +123,6 @@ test('nobody gets figures of a workspace that is closed to them', async () => {
   const [ada, farid] = [await as('ada'), await as('farid')]
   expect((await ada('/charts/query', { method: 'POST', body })).data).not.toMatchObject({ data: 0 })
   expect((await farid('/charts/query', { method: 'POST', body })).data).toMatchObject({ data: 0 })
+  expect((await farid(`/search?only_ids=true&filter_scopes=project:${id}`)).data).toEqual([])
   expect((await farid(`/projects/${id}/charts/query`, { method: 'POST', body })).status).toBe(403)
 })

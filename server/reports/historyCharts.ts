@@ -1,6 +1,6 @@
 import { db, now, type StoredGroup } from '../db.ts'
-import { drawn, lastDays, sum } from './answers.ts'
-import { groupsOf, titlesOf } from './groupings.ts'
+import { drawn, lastDays, lyingScales, sum } from './answers.ts'
+import { colorsOf, groupsOf, titlesOf } from './groupings.ts'
 import type { Source } from './source.ts'
 
 interface Stay {
@@ -30,16 +30,22 @@ function staysIn(groups: StoredGroup[], { cards }: Source): Stay[] {
   })
 }
 
-function historyOf(source: Source): [title: string, stays: Stay[]][] {
+function historyOf(source: Source) {
   const groups = groupsOf(source, source.options.group_type_id)
   const stays = staysIn(groups, source)
-  return titlesOf(groups).map((title) => [title, stays.filter((stay) => stay.title === title)])
+  const colorOf = colorsOf(groups)
+  return titlesOf(groups).map((label) => ({
+    label,
+    color: colorOf(label),
+    stays: stays.filter(({ title }) => title === label),
+  }))
 }
 
 export function cumulativeFlow(source: Source) {
   const days = lastDays(30)
-  const datasets = historyOf(source).map(([label, stays]) => ({
+  const datasets = historyOf(source).map(({ label, color, stays }) => ({
     label,
+    borderColor: color,
     fill: true,
     data: days.map(({ end }) => stays.filter(({ from, to }) => from < end && to >= end).length),
   }))
@@ -60,22 +66,18 @@ export function cumulativeFlow(source: Source) {
 
 export function cycleTimes(source: Source) {
   const history = historyOf(source)
-  const data = history.map(([, stays]) =>
+  const data = history.map(({ stays }) =>
     stays.length
       ? Math.round((1000 * sum(stays.map(({ from, to }) => Math.min(to, now()) - from))) / stays.length)
       : null,
   )
   return drawn(
-    'bar',
-    history.map(([title]) => title),
-    [{ label: 'Average stay', data }],
+    'horizontalBar',
+    history.map(({ label }) => label),
+    [{ label: 'Average stay', data, backgroundColor: history.map(({ color }) => color) }],
     {
-      tooltips: { callbacks: { label: 'timedelta' } },
       plugins: { datalabels: { display: 'auto', formatter: 'timedelta' } },
-      scales: {
-        xAxes: [{ ticks: { autoSkip: false } }],
-        yAxes: [{ type: 'timedelta', ticks: { beginAtZero: true } }],
-      },
+      scales: lyingScales({ type: 'timedelta', position: 'bottom' }),
     },
   )
 }

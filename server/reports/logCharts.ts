@@ -22,7 +22,7 @@ function amountsOf(source: Source) {
   if (!field) throw badRequest(`“${types[0].name}” has no number to add up`)
   const amountOf = ({ attributes }: CardLog) =>
     Number(inHours(attributes.find(({ name }) => name === field.name)?.value ?? 0))
-  const label = field.type === 'time' ? `${field.name} (h)` : field.name
+  const label = field.type === 'time' && !/hours/i.test(field.name) ? `${field.name} (h)` : field.name
   return { logs, label, total: (some: CardLog[]) => rounded(sum(some.map(amountOf))) }
 }
 
@@ -31,7 +31,10 @@ function daily(logs: CardLog[], label: string, total: (logs: CardLog[]) => numbe
   const data = days.map(({ start, end }) =>
     total(logs.filter(({ date }) => Number(date) >= start && Number(date) < end)),
   )
-  const scales = { yAxes: [{ scaleLabel: { display: true, labelString: label }, ticks: { precision: 0 } }] }
+  const scales = {
+    xAxes: [{ ticks: { maxRotation: 0 } }],
+    yAxes: [{ scaleLabel: { display: true, labelString: label }, ticks: { precision: 0 } }],
+  }
   return drawn(
     'bar',
     days.map((day) => day.label),

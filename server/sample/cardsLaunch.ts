@@ -532,7 +532,7 @@ export function addLaunchCards(sample: Sample): void {
     },
   ]
   stories.forEach((story, index) => {
-    const card = tell(board, { followers: [ada], type: task, ...story })
+    const card = tell(board, { followers: [ada], type: task, age: 9 + 2 * index, ...story })
     if (!story.through?.includes(doing)) return
     for (const days of [1 + (index % 3), 5 + (index % 4)]) {
       log(card, story.by ?? ada, days, time, {

@@ -21,4 +21,14 @@ export function addConnections({ orgs, projects }: Sample): void {
     last_call_response_body: '{"received": true}',
   })
   addWebhook({ project_id, url: 'https://billing.example.com/hours', active: false, events: ['log_*'] })
+
+  db.emailTemplates.insert({
+    project_id,
+    name: 'Ticket solved',
+    subject: 'Solved: {{title}}',
+    sender: 'Acme support',
+    reply_to: 'support@example.com',
+    body: 'Hello,\n\nwe have solved **{{title}}**. If anything is still wrong, just reply to this email.',
+    attachments: [],
+  })
 }

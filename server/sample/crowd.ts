@@ -8,17 +8,20 @@ import { daysAgo } from './days.ts'
 const size = 10_000
 
 const words = (text: string) => text.split(/\s+/)
-const firstNames = words(`Aiko Amara Anders Bea Bruno Carmen Chen Dalia Dev Edith Emre Fiona Gael Hana Idris Ilse Joao
+const firstNames =
+  words(`Aiko Amara Anders Bea Bruno Carmen Chen Dalia Dev Edith Emre Fiona Gael Hana Idris Ilse Joao
   Kaja Kofi Leila Luca Maren Mateo Nadia Nils Olga Omar Priya Quentin Rosa Rui Sana Stefan Tariq Thea Uma Viktor Wanda
   Yusuf Zoe`)
-const lastNames = words(`Abbas Almeida Berg Bianchi Costa Dahl Diallo Eriksen Ferrer Garnier Hansen Ito Jansen Kaplan
+const lastNames =
+  words(`Abbas Almeida Berg Bianchi Costa Dahl Diallo Eriksen Ferrer Garnier Hansen Ito Jansen Kaplan
   Kovacs Laine Mbeki Meyer Nakamura Novak Okoye Petrov Quinn Rahman Rossi Sato Silva Torres Ueda Varga Vogel Walsh Xu
   Yilmaz Zeller Arden Brook`)
 const places = words('Alder Birch Cedar Dune Estuary Fjord Granite Heath Juniper Kestrel Larch Meadow')
 const trades = words('Bakery Cycles Joinery Records Textiles')
 
 /** Between 0 and 1, the same for the same person and question each time. */
-const chance = (person: number, question: number) => Math.abs(Math.sin(person * 12.9898 + question * 78.233) * 43758) % 1
+const chance = (person: number, question: number) =>
+  Math.abs(Math.sin(person * 12.9898 + question * 78.233) * 43758) % 1
 
 function addPerson(index: number, taken: Set<string>, inviter?: StoredUser): StoredUser {
   const name = `${firstNames[index % firstNames.length]} ${lastNames[index % lastNames.length]}`

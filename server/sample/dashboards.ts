@@ -12,21 +12,19 @@ const count = (title: string, filter: string, cell: Cell) =>
   widget(title, 'query', cell, { query: `query(${filter}, count())` })
 
 const overdue = '{$date}<today() state!=done'
-const brief = { visible_attributes: ['__ref__', 'Owner', 'Due date', 'Labels'] }
 const doneShare = { value_query: 'query(state=done, count())', total_query: 'count()' }
 
 export const launchWidgets = (ids: { status: unknown; hours: unknown }) => [
-  count('Open cards', 'state!=done', [0, 0, 2, 2]),
-  count('Overdue', overdue, [2, 0, 2, 2]),
-  widget('Planned cost', 'query', [4, 0, 3, 2], { query: 'sum({Cost})' }),
-  widget('Done so far', 'progressbar_query', [7, 0, 5, 2], doneShare),
+  count('Open cards', 'state!=done', [0, 0, 3, 2]),
+  count('Overdue', overdue, [3, 0, 3, 2]),
+  widget('Planned cost', 'query', [6, 0, 3, 2], { query: 'sum({Cost})' }),
+  widget('Done so far', 'progressbar_query', [9, 0, 3, 2], doneShare),
   widget('The last 30 days', 'cumulative_flow_diagram', [0, 2, 7, 4], { group_type_id: ids.status }),
-  widget('Cards by state', 'query', [7, 2, 5, 4], { query: 'count()', group_by: 'state', viz: 'pie' }),
+  widget('Cards by state', 'states', [7, 2, 5, 4]),
   widget('Who has how much to do', 'workload', [0, 6, 7, 4]),
-  widget('Late or risky', 'cards', [7, 6, 5, 4], {
-    filter: 'state!=done ({$date}<today() or #{Labels}:{Risky})',
+  widget('Late or in review', 'cards', [7, 6, 5, 4], {
+    filter: 'state!=done archived=no ({$date}<today() or #{Status}:{In review})',
     mode: 'list',
-    mode_options: brief,
   }),
   widget('Time in each column', 'cycle_times', [0, 10, 7, 4], { group_type_id: ids.status }),
   widget('Hours logged', 'logs_number_sum_by_user', [7, 10, 5, 4], { log_type_id: ids.hours }),
@@ -42,7 +40,6 @@ export const companyWidgets = (projectIds: number[]) =>
     widget('Your tasks', 'cards', [7, 2, 5, 8], {
       filter: '@me state!=done',
       mode: 'list',
-      mode_options: brief,
       group_by: [{ type: 'projects' }],
     }),
   ].map((each) => ({ ...each, filter_scopes: [['projects', ...projectIds]] }))

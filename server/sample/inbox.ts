@@ -30,6 +30,11 @@ export function addInbox({ people: { ada, ben, chiara }, projects: { brand } }: 
   notifyOfLast()
 
   const logo = cardNamed('A logo that works at 16 pixels')
-  comment(logo, chiara, minutes(12), 'Two are left: the **ring** and the **lamp**. At 16 pixels the lamp is a mushroom. @ada may I drop it?')
+  comment(
+    logo,
+    chiara,
+    minutes(12),
+    'Two are left: the **ring** and the **lamp**. At 16 pixels the lamp is a mushroom. @ada may I drop it?',
+  )
   notifyOfLast()
 }

@@ -3,6 +3,7 @@ import { addIntegration } from '../organizations/integrations.ts'
 import { createOrg } from '../organizations/organizations.ts'
 import { createTeam } from '../organizations/teams.ts'
 import { Level } from '../rights.ts'
+import { daysAgo } from './days.ts'
 import type { People } from './people.ts'
 
 function join(org: StoredOrg, user: StoredUser, permission: number): number {
@@ -61,9 +62,16 @@ export function addOrganizations(people: People) {
   join(harbour, elif_92, Level.manager)
   join(harbour, chiara, Level.user)
 
-  const mill = createOrg(grace, 'Old Mill Studio', { color: '#6b5b95', locked: true, prevent_deletion: true })
+  const mill = createOrg(grace, 'Old Mill Studio', {
+    color: '#6b5b95',
+    locked: true,
+    prevent_deletion: true,
+    no_org_context: true,
+  })
   join(mill, ada, Level.manager)
   db.orgMembers.deleteWhere(({ org_id, user_id }) => org_id === mill.id && user_id === grace.id)
+
+  for (const org of [acme, harbour, mill]) org.created_at = daysAgo(1400 - org.id * 60)
 
   addIntegration(acme.id, 'chat', true)
   addIntegration(acme.id, 'repository', true)

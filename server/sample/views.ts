@@ -100,7 +100,12 @@ function addLaunchViews({ ada, ben }: People, launch: StoredProject): void {
     },
   })
   const widgets = launchWidgets({ status: byStatus[0].id, hours: logsOf('Time spent').logsTypeId })
-  add('How far are we?', 'report', { icon: 'bar-chart', mode_options: { widgets } })
+  // Its figures count sub-cards, so the board that a figure leads to shows them too.
+  add('How far are we?', 'report', {
+    icon: 'bar-chart',
+    include_descendants: true,
+    mode_options: { widgets },
+  })
   add('What happened', 'activities', { mode_options: { filters: { dates: 'last_seven_days' } } })
   add('Hours', 'logs', { mode_options: logsOf('Time spent') })
   add('Files', 'files')

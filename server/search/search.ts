@@ -50,12 +50,15 @@ const scopeTests: Record<string, (ids: number[], call: Call) => Test> = {
       ids.includes(id),
 }
 
-/** The projects that a request names, among those that its sender belongs to. */
+/** The projects that a request names, among those that its sender belongs to. By "project", any that they may open. */
 export function projectsInScope(call: Call, whenNone: 'all' | 'none' = 'all'): StoredProject[] {
   const scopes = readScopes(call.value('filter_scopes'))
+  const named = scopes.flatMap(([kind, ids]) => (kind === 'project' ? ids : []))
   const own = openProjects(call.user).filter(
     (project) =>
-      !project.is_template && !project.is_archived && !project.status && isProjectMember(call.user, project),
+      !project.status &&
+      (named.includes(project.id) ||
+        (!project.is_template && !project.is_archived && isProjectMember(call.user, project))),
   )
   if (!scopes.length) return whenNone === 'all' ? own : []
   const tests = scopes.map(([kind, ids]) => {

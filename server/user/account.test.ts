@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { samplePassword } from '../sample/people.ts'
-import { as, url } from '../testServer.ts'
+import { as, post, url } from '../testServer.ts'
 import { codeAt } from './twoFactor.ts'
 
 const submit = (path: string, fields: Record<string, string>) =>
@@ -29,6 +29,30 @@ test.each([
   expect(projects.map(({ title }) => title)).toEqual(titles)
 })
 
+test.each([
+  ['POST /password', { old_password: 'guessed', password: 'long enough' }, {}, 403],
+  ['POST /password', { old_password: samplePassword, password: 'short' }, {}, 400],
+  [
+    'POST /password',
+    { old_password: samplePassword, password: 'long enough' },
+    { user_can_reset_password: false },
+    403,
+  ],
+  ['POST /me', { email: 'ADA@example.com' }, {}, 400],
+  ['POST /me', { username: 'two words' }, {}, 400],
+  ['POST /me', { username: 'other' }, { readonly_username: true }, 403],
+  ['POST /me', { email: 'other@example.com' }, { readonly_email: true }, 403],
+  ['POST /me', { username: 'jonas', locale: 'fr' }, { readonly_username: true }, 200],
+  ['POST /2fa', { code: null }, { enable_2fa: false }, 403],
+  ['POST /api-keys', {}, { disable_user_api_keys: true }, 403],
+  ['DELETE /me', { password: 'guessed' }, {}, 403],
+  ['DELETE /me', { password: samplePassword }, { user_can_delete_account: false }, 403],
+])('%s with %j under %j answers %i', async (action, body, config, status) => {
+  const [method, path] = action.split(' ')
+  await post('/test/config', config)
+  expect((await (await as('jonas'))(path, { method, body })).status).toBe(status)
+})
+
 test('codes are those of RFC 6238', () => {
   expect(codeAt('GEZDGNBVGY3TQOJQGEZDGNBVGY3TQOJQ', 37037036)).toBe('081804')
 })
@@ -39,13 +63,15 @@ test('with two factors, signing in takes a code, or once the recovery password',
     (await ada('/2fa', { method: 'POST', body: { code } })).data as Record<string, string>
   const secret = new URL((await enable(null)).otpauth_url).searchParams.get('secret')!
   const code = codeAt(secret, Math.floor(Date.now() / 30_000))
+  const staleCode = codeAt(secret, 1)
+  expect(await enable(staleCode)).toEqual({ error: 'This code is not right' })
   const { recovery_code } = await enable(code)
 
   const statuses = []
-  for (const typed of ['', code, recovery_code, recovery_code]) {
+  for (const typed of ['', staleCode, code, recovery_code, recovery_code]) {
     statuses.push((await submit('/login', { login: 'ada', password: samplePassword, code: typed })).status)
   }
-  expect(statuses).toEqual([401, 302, 302, 401])
+  expect(statuses).toEqual([401, 401, 302, 302, 401])
 })
 
 test('the only owner of a team can leave only when nobody else is in it', async () => {

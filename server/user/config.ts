@@ -9,6 +9,8 @@ export const config: Record<string, unknown> = {
   theme_color: null,
   support_email: 'support@example.com',
   email_inbound_domain: 'in.example.com',
+  emailing_sender: 'notifications@example.com',
+  max_email_template_send_per_day: 200,
   help_site_url: 'https://help.morvane.example.com',
   privacy_url: 'https://example.com/privacy',
   data_processing_agreement_url: 'https://example.com/data-processing',

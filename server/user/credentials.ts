@@ -5,8 +5,8 @@ import { findLogin } from './users.ts'
 /** A name or address that nobody has, except perhaps this user. */
 export function checkedLogin(name: 'username' | 'email', typed: string, user?: StoredUser): string {
   const value = typed.trim()
-  if (name === 'email' ? !/^\S+@\S+$/.test(value) : !value || value.includes('@')) {
-    throw badRequest(`This is no ${name === 'email' ? 'e-mail address' : 'username'}`)
+  if (!(name === 'email' ? /^[^\s@]+@[^\s@]+$/ : /^[^\s@]+$/).test(value)) {
+    throw badRequest(name === 'email' ? 'This is no e-mail address' : 'A username is one word, without “@”')
   }
   const holder = findLogin(value)
   if (holder && holder !== user) throw badRequest(`Somebody has this ${name} already`)

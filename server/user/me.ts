@@ -7,6 +7,7 @@ import { badRequest, forbidden } from '../refusal.ts'
 import { Level } from '../rights.ts'
 import { route } from '../routes.ts'
 import { endSessionsOf, hashPassword, isPassword, sessionCookie } from '../sessions.ts'
+import { config } from './config.ts'
 import { checkedLogin, checkedPassword } from './credentials.ts'
 import { isCode, newSecret, otpauthUrl } from './twoFactor.ts'
 import { userAnswer, userRef } from './users.ts'
@@ -32,6 +33,11 @@ const fullAnswer = (user: StoredUser) => ({
   can_be_deleted: ownedAlone(user).length === 0,
 })
 
+/** What the configuration hides in the application can't be asked for either. */
+function offeredIf(isOffered: unknown): void {
+  if (!isOffered) throw forbidden('This server does not allow that')
+}
+
 route('user.get_info', 'GET', ({ user }) => userAnswer(user))
 route('user.get_full_info', 'GET', ({ user }) => fullAnswer(user))
 
@@ -40,22 +46,28 @@ route('user.update', 'POST', (call) => {
   const [username, email] = (['username', 'email'] as const).map((name) =>
     call.has(name) ? checkedLogin(name, call.text(name), user) : user[name],
   )
+  if (username !== user.username) offeredIf(!config.readonly_username)
+  if (email !== user.email) offeredIf(!config.readonly_email)
+  const locale = call.optionalText('locale') ?? user.locale
+  const picture = call.files.find(({ field }) => field === 'avatar')
+  if (picture && !picture.mimetype.startsWith('image/')) throw badRequest('This is no picture')
+
   if (email !== user.email) user.email_validated = false
-  Object.assign(user, { username, email })
+  Object.assign(user, { username, email, locale })
   if (call.has('display_name')) user.display_name = call.optionalText('display_name') ?? ''
   Object.assign(
     user,
-    call.given('preferred_default_view', 'preferred_template_library_tag', 'locale'),
+    call.given('preferred_default_view', 'preferred_template_library_tag'),
     call.has('email_newsletter') && { email_newsletter: call.flag('email_newsletter') },
     call.has('email_notifications') && { email_notifications: call.flag('email_notifications') },
   )
   if (call.flag('clear_avatar')) user.avatar_file_id = null
-  const picture = call.files.find(({ field }) => field === 'avatar')
   if (picture) user.avatar_file_id = storeFile(picture, null).id
   return fullAnswer(user)
 })
 
 route('user.update_user_password', 'POST', (call) => {
+  offeredIf(config.user_can_reset_password)
   const { user } = call
   if (user.password !== null && !isPassword(user, call.text('old_password'))) {
     throw forbidden('This is not your password')
@@ -64,6 +76,7 @@ route('user.update_user_password', 'POST', (call) => {
 })
 
 route('user.enable_two_factor_auth', 'POST', (call) => {
+  offeredIf(config.enable_2fa)
   const { user } = call
   if (call.optionalText('code') === null) {
     user.two_factor_draft = newSecret()
@@ -85,6 +98,7 @@ route('user.disable_two_factor_auth', 'DELETE', ({ user }) => {
 })
 
 route('user.delete', 'DELETE', (call) => {
+  offeredIf(config.user_can_delete_account)
   const { user } = call
   if (user.password !== null && !isPassword(user, call.optionalText('password') ?? '')) {
     throw forbidden('This is not your password')
@@ -148,6 +162,7 @@ route('user.update_app_params', 'PUT', (call) => {
 
 route('user.list_api_keys', 'GET', ({ user }) => user.api_keys.map((key) => ({ key })))
 route('user.create_api_key', 'POST', ({ user }) => {
+  offeredIf(!config.disable_user_api_keys)
   const key = secretKey()
   user.api_keys.push(key)
   return { key }

@@ -23,6 +23,7 @@ import reports from '@/app/reports/withCards'
 import requests from '@/app/requests/withCards'
 import sidebar from '@/app/sidebar/withCards'
 import viewModes from '@/app/view-modes'
+import integrations from '@/integrations'
 
 /**
  * What comes with the first screen that shows cards: fields, menus, modes, the card view. A module that also has
@@ -54,4 +55,5 @@ export default [
   reports,
   requests,
   sidebar,
+  ...integrations,
 ]

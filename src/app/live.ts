@@ -1,4 +1,4 @@
-import { shallowRef, triggerRef, type ShallowRef } from 'vue'
+import { shallowRef, toRef, triggerRef, type Ref, type ShallowRef } from 'vue'
 import type { Off } from '@/store/emitter'
 
 interface StoreLike {
@@ -38,6 +38,10 @@ export function live<T extends object | null | undefined>(x: T): T {
   if (x) void signalOf((x as StoreLike).parent ?? x).value
   return x
 }
+
+/** `live` as a ref. A computed value won't do: it tells nobody of a change while the record stays the same object. */
+export const liveRef = <T extends object | null | undefined>(get: () => T): Readonly<Ref<T>> =>
+  toRef(() => live(get()))
 
 /** Rises with every change of any record or store: for the few that cannot know what they read, such as menus. */
 export const liveAnything = (): number => anything.value

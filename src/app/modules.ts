@@ -1,4 +1,5 @@
 import activities from '@/app/activities'
+import admin from '@/app/admin'
 import card from '@/app/card'
 import cardGroups from '@/app/card-groups'
 import cardModels from '@/app/card-models'
@@ -52,6 +53,7 @@ export const modules: Module[] = [
   orgSettings,
   user,
   account,
+  admin,
   templates,
   onboarding,
   morvaneServices,

@@ -15,8 +15,8 @@ it('a plug-in adds to the running application, whose services it can use', async
     .fileType(/gpx/, 'fa-map')
     .view('map', ({ fileTypes }) => ({ title: `Map of ${fileTypes.length}`, directive: 'map-view' }))
     .projectSettingsPanel('tiles', { title: 'Map tiles', component: 'map-tiles' })
-    .component('map-view', () => Promise.resolve(view))
-    .service('mapLoader', () => 'loads maps')
+    .directive('map-view', () => Promise.resolve(view))
+    .factory('mapLoader', () => 'loads maps')
     .run(function (all) {
       seen = [this.name, (all as unknown as Record<string, unknown>).mapLoader]
     })

@@ -1,23 +1,39 @@
 import type { Component } from 'vue'
+import { groupActionMenuActions } from '@/app/card-groups/menus/menuExtensions'
+import { boardFiltersShortcuts, cardActionMenuActions, type FilterShortcut } from '@/app/card/menus/menuExtensions'
+import type { AddedMenuItem } from '@/app/common/menu/addedItems'
 import { openModal, type OpenDialog } from '@/app/common/modal'
 import type { SettingsPanelSpec } from '@/app/common/panels'
+import { clearOfflineStore } from '@/app/main/session/clearLocalStorage'
+import type { StoredOrg } from '@/app/org/orgStore'
 import type { ViewModeDescriptor } from '@/app/project-views/projectViewModes'
 import { module, services, type ComponentName, type Services } from '@/app/registry'
-import type { Project } from '@/services/records'
+import type { Card, CardGroup, Project } from '@/services/records'
 
 /** A value, or what makes it of the application's services. */
 type Spec<T extends object> = T | ((services: Services) => T)
 
 /** A plug-in names components of its own. */
 type PluginView = Omit<ViewModeDescriptor, 'name' | 'directive'> & { directive?: string }
-type PluginPanel = Omit<SettingsPanelSpec<Project>, 'name' | 'component'> & { component: string }
+type PluginPanel<Subject> = Omit<SettingsPanelSpec<Subject>, 'name' | 'component'> & { component: string }
+/** A function alone is what the item does. */
+type PluginMenuItem<Subject> = Omit<AddedMenuItem<Subject>, 'title'> | AddedMenuItem<Subject>['execute']
 
 const resolve = <T extends object>(spec: Spec<T>): T => (typeof spec === 'function' ? spec(services) : spec)
+
+function panels<Subject>(name: string, spec: Spec<PluginPanel<Subject>>): SettingsPanelSpec<Subject>[] {
+  const panel = resolve(spec)
+  return [{ ...panel, name, component: panel.component as ComponentName }]
+}
+
+const menuItems = <Subject>(title: string, spec: PluginMenuItem<Subject>): AddedMenuItem<Subject>[] => [
+  typeof spec === 'function' ? { title, execute: spec } : { title, ...spec },
+]
 
 /**
  * What a script that is loaded with the page can add to the running application:
  *
- *     morvane.plugin('maps').view('map', { title: 'Map', directive: 'map-view' }).component('map-view', loadMapView)
+ *     morvane.plugin('maps').view('map', { title: 'Map', directive: 'map-view' }).directive('map-view', loadMapView)
  */
 export class MorvanePlugin {
   constructor(readonly name: string) {}
@@ -37,27 +53,55 @@ export class MorvanePlugin {
   }
 
   /** A panel in the settings of workspaces. Its component gets a `SettingsPanelContext` as its props. */
-  projectSettingsPanel(name: string, spec: Spec<PluginPanel>): this {
-    services.projectSettingsPanels.push(() => {
-      const panel = resolve(spec)
-      return [{ ...panel, name, component: panel.component as ComponentName }]
-    })
+  projectSettingsPanel(name: string, spec: Spec<PluginPanel<Project>>): this {
+    services.projectSettingsPanels.push(() => panels(name, spec))
     return this
   }
 
-  component(name: string, load: () => Promise<{ default: Component }>): this {
+  /** A panel in the settings of organisations. Its component gets an `OrgPanelContext` as its props. */
+  orgPanel(name: string, spec: Spec<PluginPanel<StoredOrg>>): this {
+    services.orgSettingsPanels.push(() => panels(name, spec))
+    return this
+  }
+
+  cardMenuItem(title: string, spec: PluginMenuItem<Card>): this {
+    cardActionMenuActions.push(() => menuItems(title, spec))
+    return this
+  }
+
+  cardGroupMenuItem(title: string, spec: PluginMenuItem<CardGroup>): this {
+    groupActionMenuActions.push(() => menuItems(title, spec))
+    return this
+  }
+
+  cardFilterShortcut(name: string, spec: Spec<Omit<FilterShortcut, 'name'>>): this {
+    boardFiltersShortcuts.push(() => [{ ...resolve(spec), name }])
+    return this
+  }
+
+  /** Has no effect: a script that calls it goes on with the rest of its chain. */
+  modalAttribute(): this {
+    return this
+  }
+
+  /** A component, for views and panels to name. */
+  directive(name: string, load: () => Promise<{ default: Component }>): this {
     module(this.name).components({ [name]: load })
     return this
   }
 
-  service(name: string, make: (services: Services) => unknown): this {
+  service(name: string, Class: new (services: Services) => unknown): this {
+    return this.factory(name, (services) => new Class(services))
+  }
+
+  factory(name: string, make: (services: Services) => unknown): this {
     module(this.name).factory(name as never, make as never)
     return this
   }
 
   /** A service with an `open` operation, which shows the component as a dialog and answers its result. */
   modal(name: string, component: Component): this {
-    return this.service(name, () => ({
+    return this.factory(name, () => ({
       open: (openArgs?: object): OpenDialog<unknown> => openModal(component, openArgs as never),
     }))
   }
@@ -70,10 +114,10 @@ export class MorvanePlugin {
 
 declare global {
   interface Window {
-    morvane?: { plugin(name: string): MorvanePlugin }
+    morvane?: { plugin(name: string): MorvanePlugin; clearOfflineStore: typeof clearOfflineStore }
   }
 }
 
 export function offerPlugins(): void {
-  window.morvane = { plugin: (name) => new MorvanePlugin(name) }
+  window.morvane = { plugin: (name) => new MorvanePlugin(name), clearOfflineStore }
 }

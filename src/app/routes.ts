@@ -21,7 +21,6 @@ export interface AppRouter extends Router {
   reload(): Promise<void>
 }
 
-const placeholder = () => import('@/app/main/routing/PlaceholderScreen.vue')
 const board = neededOffline(needing('cards', () => import('@/app/project/board/page/BoardPage.vue')))
 const search = neededOffline(needing('cards', () => import('@/app/global-search/SearchPage.vue')))
 const library = needing('cards', () => import('@/app/templates/TemplateLibraryPage.vue'))
@@ -127,7 +126,7 @@ export const routeTable: RouteRecordRaw[] = [
   {
     name: 'admin',
     path: '/admin',
-    component: placeholder,
+    component: () => import('@/app/admin/AdminPage.vue'),
     props: resolved('adminConfig'),
     meta: { ...stays, authenticate: true, offline: false, resolves: { ...shared, adminConfig } },
   },

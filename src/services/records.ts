@@ -854,3 +854,55 @@ export interface ShareLink {
   object?: unknown
   forms: { id: number; slug: string; name: string }[]
 }
+
+export interface EmailTemplate {
+  id: number
+  name: string
+  subject: string
+  /** A name. Without one, the server uses that of the team. */
+  sender: string | null
+  /** Without it, replies are discarded. */
+  reply_to: string | null
+  /** Markdown, in which a field stands as "{{marker}}". */
+  body: string
+  attachments: { id: number; file: { name: string } }[]
+  /** Why the last attempt to send it failed. */
+  render_error?: string
+}
+
+export type TemplateMarker = [label: string, name: string]
+
+/** A workspace's own mail server. */
+export interface SmtpConnection {
+  server: string
+  port: number
+  username: string | null
+  password: string | null
+  use_tls: boolean
+  default_sender: string | null
+}
+
+/** The single sign-on of an organisation. */
+export interface SsoConfig {
+  domain: string
+  domain_ownership_validated: boolean
+  can_auto_join_from_domain: boolean
+  /** The domain, while all of its addresses sign in this way and join. */
+  auto_join_from_domain: string | null
+  provider: { name: string } | null
+  /** A SAML identity provider is given by this address, or by the three details after it. */
+  idp_metadata_url: string | null
+  entity_id: string | null
+  login_url: string | null
+  x509_cert: string | null
+  morvane_login_url: string
+  acs_url: string
+  metadata_url: string
+}
+
+export interface SsoProvider {
+  name: string
+  title: string
+  /** It is set up on a page of the server. */
+  needs_setup: boolean
+}

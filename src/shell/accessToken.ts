@@ -5,7 +5,8 @@ import { serverChoice } from './serverChoice'
 const key = 'accessToken'
 
 interface Issued {
-  token: string
+  /** Null: the cookie of the server's pages serves in its place. */
+  token: string | null
   server: string
 }
 
@@ -14,11 +15,9 @@ let held: Issued | null = null
 /** A token goes with every request to the server that issued it, and to no other. */
 function hold(issued: Issued | null): void {
   held = issued
-  const isIssuer = issued?.server === serverChoice.url
-  services.tarselServiceFactory.setDefaultHeader(
-    'Authorization',
-    isIssuer ? `Bearer ${issued.token}` : undefined,
-  )
+  const token = issued?.server === serverChoice.url ? issued.token : undefined
+  services.tarselServiceFactory.setDefaultHeader('Authorization', token ? `Bearer ${token}` : undefined)
+  services.tarselServiceFactory.usesCookies = !bridge.openBrowser || token === null
 }
 
 /**
@@ -36,10 +35,17 @@ export const accessToken = {
   },
 
   /** A device that can't keep it has the user sign in again at the next start. */
-  async set(token: string): Promise<void> {
+  async set(token: string | null): Promise<void> {
     hold({ token, server: serverChoice.url })
     await bridge.credentials?.set(key, JSON.stringify(held)).catch(console.error)
   },
+
+  /** The server switches users by its cookie and hands out no token then. Only this tab follows, from its next start. */
+  leaveToCookie(): void {
+    bridge.credentials?.setInTab?.(key, JSON.stringify({ token: null, server: serverChoice.url }))
+  },
+
+  isInUse: (): boolean => !!held?.token && held.server === serverChoice.url,
 
   followServer: (): void => hold(held),
 

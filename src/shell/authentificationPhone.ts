@@ -1,4 +1,4 @@
-import type { SignInHandler } from '@/app/main/session/authentification'
+import type { Ending, SignInHandler } from '@/app/main/session/authentification'
 import { Injectable } from '@/app/registry'
 import { accessToken } from './accessToken'
 import { bridge } from './bridge'
@@ -48,9 +48,15 @@ export class AuthentificationPhone
     else await this.router.push({ name: 'dashboard' })
   }
 
-  async forget(): Promise<void> {
-    bridge.forgetCookies?.(this.baseUrl.url)
+  async acceptCookie(): Promise<void> {
+    // A server elsewhere leads on to the application that it hosts itself.
+    if (new URL(this.getCallbackUrl()).origin === location.origin) await accessToken.set(null)
+  }
+
+  async forget({ isSwitch }: Ending): Promise<void> {
+    if (!isSwitch) bridge.forgetCookies?.(this.baseUrl.url)
     await accessToken.remove()
+    if (isSwitch) accessToken.leaveToCookie()
   }
 
   letGo(): void {

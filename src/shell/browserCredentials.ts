@@ -57,5 +57,6 @@ export const browserCredentials: Credentials = {
     await database((store) => del(name, store))
   },
 
+  setInTab: (name, value) => void inThisTab((storage) => storage.setItem(name, value)),
   removeFromTab,
 }

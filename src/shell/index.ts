@@ -5,6 +5,7 @@ import { accessToken } from './accessToken'
 import { AuthentificationPhone } from './authentificationPhone'
 import { bridge } from './bridge'
 import { homeLocale } from './homeLocale'
+import { identifyToFeedbackWidget, takePreloads } from './hostingPage'
 import { PhoneBrowserPopup } from './phoneBrowserPopup'
 import { PhoneCamera } from './phoneCamera'
 import { serverChoice } from './serverChoice'
@@ -21,11 +22,8 @@ export default module('shell')
   .service('authentificationPhone', AuthentificationPhone)
   .service('phoneBrowserPopup', PhoneBrowserPopup)
   .service('phoneCamera', PhoneCamera)
-  .config(({ authentification, browserPopup, camera, tarselServiceFactory }) => {
-    if (bridge.openBrowser) {
-      authentification.setHandler('authentificationPhone')
-      tarselServiceFactory.usesCookies = false
-    }
+  .config(({ authentification, browserPopup, camera }) => {
+    if (bridge.openBrowser) authentification.setHandler('authentificationPhone')
     if (bridge.platform !== 'browser') {
       browserPopup.setHandler('phoneBrowserPopup')
       camera.setHandler('phoneCamera')
@@ -39,6 +37,8 @@ export default module('shell')
       meta: { resolves: { homeLocale } },
     })
   })
+  .run(takePreloads)
+  .run(identifyToFeedbackWidget)
   .run(({ connectivity }) => {
     appEvents.on('deviceChangedHands', () => serverChoice.keep())
     if (hasNetwork) return

@@ -49,6 +49,17 @@ afterEach(() => {
 })
 
 describe('a store that is kept', () => {
+  it('writes nothing while writes are held, and afterwards what it then holds', async () => {
+    const store = storeBuilder.build(ViewStore)
+    await store.whenRestored()
+    const release = StoreLocalStorage.holdWrites()
+    store.insertMany([{ id: 1 }, { id: 2 }])
+    store.removeAll({ id: 2 })
+    expect(await written()).toEqual({})
+    release()
+    expect(await written()).toMatchObject({ 'view-store': [{ id: 1 }] })
+  })
+
   it('is written once, a second after the last of many changes, and read when it is made', async () => {
     const store = storeBuilder.build(ViewStore)
     await store.whenRestored()

@@ -13,6 +13,7 @@ const whenIdle = (task: () => void) =>
 export class StoreLocalStorage {
   private static readonly items = new Map<string, StoreLocalStorage>()
   private static isBeingEmptied = false
+  private static holds = 0
 
   /** Its writes wait neither for a pause nor for an idle page. */
   isUrgent = false
@@ -50,6 +51,15 @@ export class StoreLocalStorage {
     this.isBeingEmptied = false
   }
 
+  /** While the stores hold what must not stay on this device. Writes wait until the answered function is called. */
+  static holdWrites(): () => void {
+    this.holds++
+    return () => {
+      this.holds--
+      for (const item of this.items.values()) if (item.waiting) item.persist(item.waiting)
+    }
+  }
+
   /** Writes the records a second after the last call, as they are then. */
   persist(records: () => Records): void {
     if (StoreLocalStorage.isBeingEmptied) return
@@ -85,7 +95,7 @@ export class StoreLocalStorage {
 
   private async write(): Promise<void> {
     const { waiting } = this
-    if (!waiting) return
+    if (!waiting || StoreLocalStorage.holds) return
     if (this.writing || this.reading) return this.persist(waiting)
     this.waiting = undefined
     const records = (this.writing = waiting())

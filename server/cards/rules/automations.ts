@@ -1,5 +1,6 @@
 import type { Attribute, CardActionType, CardGroupAction } from '../../../src/services/records.ts'
 import { db, type StoredCard, type StoredGroup } from '../../db.ts'
+import { sendEmail } from '../../integrations/sendEmail.ts'
 import { badRequest, Refusal } from '../../refusal.ts'
 import { toMoment } from '../../vql/values.ts'
 import { addValue, isListType, readValue } from './fieldTypes.ts'
@@ -29,12 +30,24 @@ export const actionTypes: CardActionType[] = [
     formatted_title: 'Comment “{{message}}”',
     options: [{ name: 'message', title: 'Comment', widget: 'textarea', widget_options: {}, required: true }],
   },
+  {
+    id: 'send_email',
+    name: 'send_email',
+    title: 'Send an email',
+    formatted_title: 'Send “{{template.name}}” to {{recipient}}',
+    options: [
+      { name: 'template', title: 'Template', widget: 'email_template', widget_options: {}, required: true },
+      { name: 'recipient', title: 'Recipient', widget: 'text', widget_options: {}, required: true },
+    ],
+  },
 ]
 
 interface ActionOptions {
   attr?: { name: string; type: string; value: unknown }
   group?: { id: number }
   message?: string
+  template?: { id: number }
+  recipient?: string
 }
 
 /** Where a card has one group of a type, joining `target` takes it out of `group`. */
@@ -46,6 +59,8 @@ export function demandWorkable(group: StoredGroup, action: string, options: Acti
   if (!actionTypes.some(({ name }) => name === action)) throw badRequest('There is no such automation')
   if (action === 'set_attribute' && !options.attr?.name) throw badRequest('Say which field shall be set')
   if (action === 'post_comment' && !options.message) throw badRequest('A comment needs a text')
+  if (action === 'send_email' && !(options.template && options.recipient))
+    throw badRequest('An e-mail needs a template and a recipient')
   if (action === 'append_to_group' && displaces(db.groups.need(options.group?.id), group))
     throw badRequest(`A card cannot be in “${group.title}” and in another group of its context`)
 }
@@ -76,6 +91,18 @@ function run({ action, options }: CardGroupAction, card: StoredCard, author: Aut
     if (!running.some((sender) => displaces(target, sender))) enter(card, target, { author })
   } else if (action === 'post_comment' && message) {
     addComment(author, card, message)
+  } else if (action === 'send_email') {
+    mail(card, options)
+  }
+}
+
+/** An e-mail that cannot be sent must not keep cards from moving. */
+function mail(card: StoredCard, { template, recipient = '' }: ActionOptions): void {
+  const stored = db.emailTemplates.get(template?.id)
+  try {
+    if (stored?.project_id === card.project_id) sendEmail(stored, recipient, card)
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error
   }
 }
 

@@ -135,6 +135,9 @@ export function moveToBoard(card: StoredCard, board: StoredCard): void {
       moved.ref = nextRef(board.project_id)
       moved.position = nextPosition(board.project_id)
       moved.project_id = board.project_id
+      // Its link was given by the workspace that it leaves.
+      db.shares.deleteWhere(({ token }) => token === moved.share_token)
+      moved.share_token = null
       settleIn(moved, board.project_id)
       const task = moved.is_template && db.recurringCards.first(({ template_id }) => template_id === moved.id)
       if (task) task.project_id = board.project_id

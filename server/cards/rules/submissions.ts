@@ -3,6 +3,7 @@ import type { Attribute, RequestForm, RequestFormField } from '../../../src/serv
 import { db, type StoredCard, type StoredGroup, type StoredProject } from '../../db.ts'
 import { storeFile } from '../../files/files.ts'
 import { badRequest } from '../../refusal.ts'
+import { assignable } from '../answers.ts'
 import { rename } from './changes.ts'
 import { keepValue, keptValue, projectFields } from './fields.ts'
 import { readValue, type Writing } from './fieldTypes.ts'
@@ -14,6 +15,8 @@ type Answers = Record<string, unknown>
 
 const isBlank = (value: unknown): boolean =>
   value == null || (typeof value === 'string' && !value.trim()) || (Array.isArray(value) && !value.length)
+
+const idOf = (entry: number | { id: number }) => (typeof entry === 'number' ? entry : entry.id)
 
 /** The card field behind a field of a form, as it is defined now. */
 export const targetOf = ({ attribute }: RequestFormField, project: StoredProject): Attribute | undefined =>
@@ -37,26 +40,35 @@ export function titleIn({ fields }: RequestForm, answers: Answers): string | und
   return (typeof title === 'string' && title.trim()) || undefined
 }
 
-/** New files come as their name and a data URL. An id can only keep a file that the field holds already. */
-function readFiles(sent: unknown, writing: Writing): unknown[] {
+/**
+ * New files come as their name and a data URL. An id can only keep a file that the field holds already. Nothing is
+ * stored before the answered function is called.
+ */
+function readFiles(sent: unknown, writing: Writing): () => unknown[] {
   const held = (writing.held ?? []) as (number | { id: number })[]
-  const kept: unknown[] = []
-  for (const item of [sent].flat()) {
+  const files = [sent].flat().map((item, index): (() => unknown) => {
     if (Array.isArray(item)) {
-      const [, mimetype, content] = /^data:([^;,]*)[^,]*;base64,(.*)$/.exec(String(item[1])) ?? []
+      const [, type, content] = /^data:([\w.+/-]*)[^,]*;base64,(.*)$/.exec(String(item[1])) ?? []
       if (content === undefined) throw badRequest('This file cannot be read')
-      const file = { name: String(item[0]), mimetype, data: Buffer.from(content, 'base64') }
-      kept.push(storeFile(file, projectOf(writing.card)).id)
-    } else if (typeof item === 'object' && item !== null && 'url' in item) {
-      const [link] = readValue(item, writing) as object[]
-      kept.push({ ...link, id: -1 - held.length - kept.length })
-    } else {
-      const file = held.find((entry) => (typeof entry === 'number' ? entry : entry.id) === item)
-      if (!file) throw badRequest('This file does not exist')
-      kept.push(file)
+      const file = { name: String(item[0]), mimetype: type || null, data: Buffer.from(content, 'base64') }
+      return () => storeFile(file, projectOf(writing.card)).id
     }
-  }
-  return kept
+    if (typeof item === 'object' && item !== null && 'url' in item) {
+      const [link] = readValue(item, writing) as { id: number }[]
+      const lowest = Math.min(0, ...held.map(idOf))
+      return () => ({ ...link, id: lowest - 1 - index })
+    }
+    const file = held.find((entry) => idOf(entry) === item)
+    if (!file) throw badRequest('This file does not exist')
+    return () => file
+  })
+  return () => files.map((keep) => keep())
+}
+
+/** The answer tells their names, so a sender may name only the people that the field offers or holds. */
+function demandOffered(ids: number[], { card, held }: Writing): void {
+  const offered = [...assignable(projectOf(card)).map(idOf), ...((held ?? []) as number[])]
+  if (!ids.every((id) => offered.includes(id))) throw badRequest('This person does not exist')
 }
 
 /** Checks one answer. What it answers puts it on the card. */
@@ -71,7 +83,13 @@ function prepare(card: StoredCard, field: Attribute, sent: unknown, author: Auth
     }
   }
   const writing = { card, field, user: author.user, held: keptValue(card, field) }
-  const value = isBlank(sent) ? null : (field.type === 'files' ? readFiles : readValue)(sent, writing)
+  if (isBlank(sent)) return () => keepValue(card, field, null)
+  if (field.type === 'files') {
+    const store = readFiles(sent, writing)
+    return () => keepValue(card, field, store())
+  }
+  const value = readValue(sent, writing)
+  if (field.type === 'members') demandOffered(value as number[], writing)
   return () => keepValue(card, field, value)
 }
 

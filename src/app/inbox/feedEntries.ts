@@ -46,13 +46,16 @@ export function withPage(
 ): InboxFeedItem[] {
   const feed = [...before]
   // What happens between two requests pushes the end of one page into the next.
-  const shown = new Set(feed.flatMap((item) => (item.kind === 'run' ? item.activities : [])).map(({ id }) => id))
+  const shown = new Set(
+    feed.flatMap((item) => (item.kind === 'run' ? item.activities : [])).map(({ id }) => id),
+  )
   const boxed = new Set(feed.flatMap((item) => (item.kind === 'box' ? item.card.id : [])))
   let day: string | undefined
 
   for (const activity of activities) {
     const { id, card_id, date, formatted_date } = activity
-    if (formatted_date !== day && feed.at(-1)?.kind !== 'day') feed.push({ kind: 'day', key: `day ${feed.length}`, date })
+    if (formatted_date !== day && feed.at(-1)?.kind !== 'day')
+      feed.push({ kind: 'day', key: `day ${feed.length}`, date })
     day = formatted_date
 
     // A deleted card comes without a summary.

@@ -4,7 +4,13 @@ import { latest } from '@/app/common/latest'
 import { live } from '@/app/live'
 import { services } from '@/app/registry'
 import type { Activity } from '@/services/records'
-import { activitiesOf, getActivityCardId, type InboxFeedItem, type InboxFeedPage, withPage } from './feedEntries'
+import {
+  activitiesOf,
+  getActivityCardId,
+  type InboxFeedItem,
+  type InboxFeedPage,
+  withPage,
+} from './feedEntries'
 
 /** The pages of the inbox, of one organisation or of all, and what is unread in them. */
 export function useInboxFeed(orgId: number | null) {
@@ -26,7 +32,9 @@ export function useInboxFeed(orgId: number | null) {
   async function loadNextFeedPage(): Promise<void> {
     if (state.value === 'loading' || state.value === 'ended') return
     state.value = 'loading'
-    const answer = await newest(userService.get_inbox_feed(orgId, feedPage).get<InboxFeedPage>()).catch(() => null)
+    const answer = await newest(userService.get_inbox_feed(orgId, feedPage).get<InboxFeedPage>()).catch(
+      () => null,
+    )
     if (!answer) return void (state.value = 'failed')
     const { activities, cards } = answer.data
     feedPage++

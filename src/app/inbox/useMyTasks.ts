@@ -11,15 +11,21 @@ const LIMIT = 20
 /** By organisation, or 0 outside one: the ids of the chosen workspaces, or null for all. */
 type InboxProjects = Record<number, number[] | null | undefined>
 
-export const getFilterScope = (orgId: number | null): FilterScope[] | null => (orgId ? [['org', orgId]] : null)
+export const getFilterScope = (orgId: number | null): FilterScope[] | null =>
+  orgId ? [['org', orgId]] : null
 
 /** The user's unfinished cards, in the workspaces that they have chosen for this organisation. */
 export function useMyTasks(orgId: number | null) {
   const { cardStore, currentUser, currentUserAppParams, projectStore } = services
   const focusKey = orgId ?? 0
-  const stored = () => currentUserAppParams.get<InboxProjects>('inboxProjects', {})
-  const chosenIds = computed(() => live(currentUser) && (stored()[focusKey] ?? null))
-  const cardsProjects = computed(() => chosenIds.value?.flatMap((id) => projectStore.tryGet(id) ?? []) ?? null)
+  const stored = computed(() => {
+    live(currentUser)
+    return currentUserAppParams.get<InboxProjects>('inboxProjects', {})
+  })
+  const chosenIds = computed(() => stored.value[focusKey] ?? null)
+  const cardsProjects = computed(
+    () => chosenIds.value?.flatMap((id) => projectStore.tryGet(id) ?? []) ?? null,
+  )
 
   /** Null while they are looked for. */
   const cards = shallowRef<Card[] | null>(null)
@@ -40,7 +46,7 @@ export function useMyTasks(orgId: number | null) {
 
   function choose(projects: Project[], allSelected = false): void {
     const ids = allSelected ? null : projects.map(({ id }) => id)
-    currentUserAppParams.set('inboxProjects', { ...stored(), [focusKey]: ids })
+    currentUserAppParams.set('inboxProjects', { ...stored.value, [focusKey]: ids })
     void refreshCards()
   }
 

@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import type { RouteLocationRaw } from 'vue-router'
+import { toHub } from '@/app/org/orgLinks'
 import { services } from '@/app/registry'
 import { updateUser } from '@/app/user/updateUser'
 import { markAsOnboarded } from './markAsOnboarded'
@@ -18,8 +19,6 @@ function stepsOfUser(): Step[] {
   if (can_create_projects) return ['customize-owner']
   return can_create_organizations ? ['create-org', 'customize-owner'] : ['customize-observer']
 }
-
-const hubOf = ({ slug }: { slug: string }) => ({ name: 'org.hub', params: { slug } })
 
 /** The questions that a new user is asked, and where their work begins afterwards. */
 export function startOnboardingFlow() {
@@ -70,7 +69,7 @@ export function startOnboardingFlow() {
     const { org, organizations, projectsCount } = appContext
     if (org && (org.has_projects || !org.can_create_projects || (org.permission ?? 0) < 2)) {
       const first = org.has_projects && organizations[0]?.[1].query().first()
-      return leaveFor(first ? { name: 'project', params: { projectId: first.slug } } : hubOf(org))
+      return leaveFor(first ? { name: 'project', params: { projectId: first.slug } } : toHub(org))
     }
     if (projectsCount) return leaveFor('/')
     void mark()
@@ -86,7 +85,7 @@ export function startOnboardingFlow() {
     return leaveFor({ name: 'org.projects', params: { slug: org.slug }, query: { onboarding: 1 } })
   }
 
-  if (flow.isSkipped) void leaveFor(hubOf(appContext.org!))
+  if (flow.isSkipped) void leaveFor(toHub(appContext.org!))
   else if (!isInvited) {
     void templateLibrary
       .loadTags()

@@ -19,6 +19,9 @@ export class IntegrationActions extends Injectable(
   'org_integrationsService',
   'projectIntegrationStore',
 ) {
+  /** The types that are being activated, each with its organisation: a double click must not make two. */
+  private readonly activating = new Set<string>()
+
   /** After an authorisation the callback hears of the newest integration of the type, if there is one. */
   activate(
     org: OrgRef,
@@ -28,11 +31,12 @@ export class IntegrationActions extends Injectable(
   ): void {
     const { authorize_integration, create_integration } = this.org_integrationsService
     if (!needs_authorization) {
+      const key = `${org.id} ${name}`
+      if (this.activating.has(key)) return
+      this.activating.add(key)
       const request = create_integration.prepare({ org_id: org.id, name })
-      const save = (answer: OrgIntegration) => {
-        return this.integrationStore.upsert(answer)
-      }
-      void write({ send: request.post, save, done, failed })
+      const save = (answer: OrgIntegration) => this.integrationStore.upsert(answer)
+      void write({ send: request.post, save, done, failed }, { release: () => this.activating.delete(key) })
       return
     }
     this.authorize(authorize_integration.url({ org_id: org.id, name }), () => {

@@ -3,7 +3,7 @@ import { signIn } from '@/app/project/fixtures'
 import { replaceService, services } from '@/app/registry'
 import { as } from '../../../server/testServer'
 import { peopleOf } from './members/peopleOf'
-import { mayCreateProjects, mayCustomize, mayManage, mayManageTeam } from './orgRights'
+import { mayCreateProjects, mayCustomize, mayJoinTeam, mayManage, mayManageTeam } from './orgRights'
 
 const all = 'create createInTeam team manage customize'
 const attempts = {
@@ -42,11 +42,12 @@ test.each([
 
     await signIn(name)
     const org = await orgStore.loader().loadBySlug('acme')
-    const team = await teamStore.loader().get.load(org.id, 'design')
+    const teams = await teamStore.loader().loadAll(org)
+    const team = teams.find(({ slug }) => slug === 'design')
     const rights = {
       create: mayCreateProjects(org),
-      createInTeam: mayCreateProjects(org, team),
-      team: mayManageTeam(org, team),
+      createInTeam: team && mayCreateProjects(org, team),
+      team: team && mayManageTeam(org, team),
       manage: mayManage(org),
       customize: mayCustomize(org),
     }
@@ -66,3 +67,29 @@ test.each([
     }
   },
 )
+
+// Design is open and can be joined. Logistics is closed, whatever it says about joining.
+test.each([
+  ['farid', '', false],
+  ['elif_92', 'design', true],
+  ['dieter', 'design logistics', true],
+  ['grace', 'design logistics', false],
+])('%s finds the teams "%s"', async (name, found, mayJoin) => {
+  const ada = await as('ada')
+  await ada('/organizations/acme/teams/logistics', {
+    method: 'PUT',
+    body: { org_members_can_autojoin: true },
+  })
+  replaceService('currentUser', { is_morvane_admin: name === 'grace' })
+  await signIn(name)
+  const org = await services.orgStore.loader().loadBySlug('acme')
+  const teams = await services.teamStore.loader().loadAll(org)
+  expect(teams.map(({ slug }) => slug).join(' ')).toBe(found)
+  expect(teams.some((team) => mayJoinTeam(org, team))).toBe(mayJoin)
+
+  const call = await as(name)
+  for (const slug of ['design', 'logistics']) {
+    const { status } = await call(`/organizations/acme/teams/${slug}/members`, { method: 'POST', body: {} })
+    expect(status === 200, slug).toBe(mayJoin && found.includes(slug))
+  }
+})

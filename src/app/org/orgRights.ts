@@ -24,6 +24,10 @@ export const mayManage = (org: StoredOrg): boolean => live(org).isAdmin && !org.
 export const mayManageTeam = (org: StoredOrg, team: StoredTeam): boolean =>
   !live(org).locked && (org.isAdmin || live(team).isAdmin)
 
+/** Teams are made of the organisation's members. */
+export const mayJoinTeam = (org: StoredOrg, team: StoredTeam): boolean =>
+  live(org).isMember && !live(team).isMember && team.org_members_can_autojoin
+
 export function mayCreateProjects(org: StoredOrg, team?: StoredTeam): boolean {
   if (isProductAdmin()) return true
   return live(org).can_create_projects && !org.locked && (org.isAdmin || live(team ?? org).isManager)

@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { signIn } from '@/app/project/fixtures'
 import { replaceService, services } from '@/app/registry'
 import type { Org } from '@/services/records'
+import { as } from '../../../server/testServer'
 
 const {
   cardStore,
@@ -90,6 +91,13 @@ it('joins and leaves teams, and knows at once what the user may do there', async
   await expect(teamActions.leave(design)).rejects.toThrow()
 })
 
+it('takes their rights from a team administrator who steps down', async () => {
+  await loadAcme()
+  const design = team('Design')
+  await teamActions.updateMemberPerm(design, orgMemberStore.getByUserId(user.id)!, 2)
+  expect(design).toMatchObject({ isManager: true, isAdmin: false })
+})
+
 it('drops the focus on an organisation that the user leaves, and stays when the server refuses', async () => {
   const org = await loadAcme()
   await expect(orgActions.leave(org)).rejects.toMatchObject({ status: expect.any(Number) as number })
@@ -119,6 +127,22 @@ it('features a workspace', async () => {
   expect(item).toMatchObject({ org_id: org.id, icon: 'bi-columns-gap' })
   await orgActions.deleteFeaturedItem(org, item)
   expect(orgFeaturedItemStore.exists(item.id)).toBe(false)
+})
+
+it('features a workspace under its present name, and for as long as it exists', async () => {
+  const ada = await as('ada')
+  await ada('/projects/spring-launch', { method: 'PUT', body: { title: 'Autumn launch' } })
+  await ada('/projects/support-desk', { method: 'DELETE' })
+  await loadAcme()
+  expect(orgFeaturedItemStore.query({ type: 'project' }).pluck('name')).toEqual(['Autumn launch'])
+})
+
+it('activates an integration once when it is asked to twice', async () => {
+  const org = await loadAcme()
+  const relay = { name: 'relay', needs_authorization: false }
+  await new Promise((done) => [1, 2].map(() => integrationActions.activate(org, relay, done)))
+  const all = await integrationStore.loader().loadAll(org)
+  expect(all.filter(({ name }) => name === 'relay')).toHaveLength(1)
 })
 
 it('hands over the newest integration once the other side has agreed', async () => {

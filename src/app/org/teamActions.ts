@@ -89,8 +89,6 @@ export class TeamActions extends Injectable(
     const request = this.teamsService.add_team_member.prepare(pathOf(team))
     return forgettable(
       this.storeMember(team, request.post).then((member) => {
-        const permission = member.teams.find(({ id }) => id === team.id)?.perm
-        this.teamStore.upsert({ id: team.id, is_member: true, permission })
         void this.appContext.refresh()
         return member
       }),
@@ -102,10 +100,17 @@ export class TeamActions extends Injectable(
     return forgettable(this.endMembership(team))
   }
 
-  private storeMember({ owner }: TeamRef, send: Send): Promise<OrgMember> {
+  private storeMember({ id, owner }: TeamRef, send: Send): Promise<OrgMember> {
     return write({
       send,
-      save: (data: OrgMember) => this.orgMemberStore.upsert({ ...data, org_id: owner.id }),
+      save: (data: OrgMember) => {
+        // The user's own rights are read from the team.
+        if (data.user?.id === this.currentUser.id && this.teamStore.exists(id)) {
+          const permission = data.teams.find((team) => team.id === id)?.perm ?? null
+          this.teamStore.upsert({ id, is_member: permission !== null, permission })
+        }
+        return this.orgMemberStore.upsert({ ...data, org_id: owner.id })
+      },
     })
   }
 

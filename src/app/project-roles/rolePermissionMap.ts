@@ -1,9 +1,10 @@
+import type { ExtensionList } from '@/app/common/extensionList'
 import { _ } from '@/app/common/translation'
 import type { PermissionAction, PermissionObject } from '@/services/records'
 
 declare module '@/app/registry' {
   interface Services {
-    rolePermissionMap: PermissionSection[]
+    rolePermissionMap: ExtensionList<PermissionSection[]>
     roleActionLabels: Partial<Record<PermissionAction, string>>
   }
 }

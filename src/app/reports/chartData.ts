@@ -23,4 +23,6 @@ export interface ChartData<Data = unknown, Options = unknown> {
   cards?: Card[]
   /** Given by the editor whose preview this is. */
   ctx?: ReportWidgetContext
+  /** Given by an editor whose own request has failed. */
+  reload?: () => void
 }

@@ -4,6 +4,7 @@ import type { OpenedBoard } from '@/app/project/projectStoreLoader'
 import { services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Card, CardGroup, UserRef } from '@/services/records'
+import { StoreLocalStorage } from '@/store'
 import type { CardWithRecords, SharedCard, SharedWorkspace } from './sharedLink'
 
 function addMissing<R extends { id: unknown }>(
@@ -15,8 +16,11 @@ function addMissing<R extends { id: unknown }>(
 
 /** What a link has brought leaves with its page: it is none of the user's workspaces, and the next link may show less. */
 function giveBackAtEnd(screen: Screen, { project }: SharedWorkspace): void {
-  const { activityStore, cardStore, currentUser, orgStore, projectStore, viewStore } = services
+  const { activityStore, cardStore, currentUser, orgStore, projectStore, requestFormStore, viewStore } =
+    services
   const { id, owner } = project
+  // A tab that is closed gives nothing back.
+  screen.whenEnded(StoreLocalStorage.holdWrites())
   const held = currentUser.isAuthenticated() && projectStore.tryGet(id)
   if (held) {
     const before = { ...held }
@@ -31,7 +35,8 @@ function giveBackAtEnd(screen: Screen, { project }: SharedWorkspace): void {
     records.filter((record) => !store.exists(record.id)).map((record) => ({ store, key: record.id })),
   )
   function forget(): void {
-    for (const store of [activityStore, viewStore, cardStore]) store.removeAll({ project_id: id })
+    for (const store of [activityStore, viewStore, requestFormStore, cardStore])
+      store.removeAll({ project_id: id })
     projectStore.removeAll({ id })
     for (const { store, key } of brought) store.removeAll((record: { id: unknown }) => record.id === key)
   }

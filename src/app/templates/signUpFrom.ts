@@ -12,10 +12,13 @@ declare global {
 }
 
 /** Makes a user of a visitor, who then finds a copy of the workspace: in a dialog for a demonstration, else on the server's page. */
-export function signUpFrom(template: Project): void {
-  const { baseUrl, demoSignupModal, router } = services
+export async function signUpFrom(template: Project): Promise<void> {
+  const { authentification, baseUrl, demoSignupModal, router } = services
   const { demo } = router.currentRoute.value.query
-  if (!demo) return location.assign(baseUrl.absolute(`/signup?create_project_from=${template.id}`))
-  window.marketingCookies?.set('morvane', 'demo', String(demo))
-  void demoSignupModal.open(template)
+  if (demo) {
+    window.marketingCookies?.set('morvane', 'demo', String(demo))
+    return void demoSignupModal.open(template)
+  }
+  await authentification.handlerInstance.acceptCookie?.()
+  location.assign(baseUrl.absolute(`/signup?create_project_from=${template.id}`))
 }

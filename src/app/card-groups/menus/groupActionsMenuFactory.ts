@@ -1,4 +1,5 @@
 import { combinedWatch, type MenuItemSpec, type MenuPath, type MenuSpec } from '@/app/common/menu'
+import { addedItems } from '@/app/common/menu/addedItems'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { Card, CardGroup, CardStateId, Project } from '@/services/records'
@@ -7,6 +8,7 @@ import { isDynamic } from '../dynamicGroup'
 import { changeGroup } from './groupLook'
 import { askToArchive, askToDelete, offerStateToCards } from './groupQuestions'
 import { dateItems, styleItem, subscriptionItems } from './groupSettingItems'
+import { groupActionMenuActions } from './menuExtensions'
 import type { OrderByMenuOptions } from './orderByMenuFactory'
 
 declare module '@/app/registry' {
@@ -72,6 +74,7 @@ export class GroupActionsMenuFactory extends Injectable(
       [this.orderItem(place, options), ...this.cardItems(place)],
       this.planningItems(place),
       project?.can_edit && !project.is_template ? subscriptionItems(group) : [],
+      addedItems(groupActionMenuActions.get(), group),
       this.lifeItems(place, options),
     ]
     return sections

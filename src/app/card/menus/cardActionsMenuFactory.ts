@@ -1,4 +1,5 @@
 import { combinedWatch, type MenuItemSpec, type MenuSpec, type MenuWatch } from '@/app/common/menu'
+import { addedItems } from '@/app/common/menu/addedItems'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { Card } from '@/services/records'
@@ -7,6 +8,7 @@ import type { CardActionsMenuOptions, CardMenu, Section } from './cardMenu'
 import { fieldItems, stateItems } from './changeItems'
 import { lifeItems } from './lifeItems'
 import { extraItems } from './extraItems'
+import { cardActionMenuActions } from './menuExtensions'
 
 declare module '@/app/registry' {
   interface Services {
@@ -41,6 +43,7 @@ export class CardActionsMenuFactory extends Injectable(
     const sections: Section[] = [
       [this.viewItem(menu), ...stateItems(menu), ...fieldItems(menu)],
       isMirror(card) ? [] : extraItems(menu),
+      addedItems(cardActionMenuActions.get(), card),
       lifeItems(menu),
     ]
     return sections

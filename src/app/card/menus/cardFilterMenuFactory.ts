@@ -3,6 +3,7 @@ import { _ } from '@/app/common/translation'
 import { fieldTerm, groupTerm, ownTerms, stateTerm } from '@/app/common/vql'
 import { Injectable } from '@/app/registry'
 import type { Card, Project } from '@/services/records'
+import { boardFiltersShortcuts } from './menuExtensions'
 
 declare module '@/app/registry' {
   interface Services {
@@ -26,6 +27,12 @@ const yesOrNo = (name: string, append: Append): MenuItemSpec[] => [
   choice(_('Yes'), fieldTerm(name, '=', 'yes'), append),
   choice(_('No'), fieldTerm(name, '=', 'no'), append),
 ]
+
+const shortcutItems = (project: Project, append: Append): MenuItemSpec[] =>
+  boardFiltersShortcuts
+    .get()
+    .filter(({ enabled }) => enabled?.(project) ?? true)
+    .map(({ title, query }) => choice(title, query, append))
 
 function expandable(item: MenuItemSpec): MenuItemSpec {
   if (typeof item === 'string') return item
@@ -53,6 +60,7 @@ export class CardFilterMenuFactory extends Injectable(
     return [
       ...separated(project ? this.fieldItems(project, append) : []),
       ...separated(project ? this.contextItems(project, board ?? project.top_level_card, append) : []),
+      ...separated(project ? shortcutItems(project, append) : []),
       {
         label: _('For me'),
         submenu: [

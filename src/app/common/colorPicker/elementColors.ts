@@ -24,8 +24,8 @@ function directive<Modifier extends string>(
 }
 
 /** Fills an element with a colour and keeps its text readable; `.hover` darkens it under the mouse. */
-export const vBgcolor = directive<'hover'>((color) => [color, undefined])
+export const vCustomBgcolor = directive<'hover'>((color) => [color, undefined])
 /** The text colour that reads on a colour. */
-export const vFgcolor = directive<never>((color) => [undefined, textColor(color)])
+export const vCustomFgcolor = directive<never>((color) => [undefined, textColor(color)])
 /** The text colour itself. */
-export const vColor = directive<never>((color) => [undefined, color])
+export const vCustomColor = directive<never>((color) => [undefined, color])

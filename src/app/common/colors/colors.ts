@@ -30,6 +30,8 @@ export function textColor(color?: string | null, light = white, dark = black, fa
 export const darkenColor = (color: string, amount: number) => written(new TinyColor(color).darken(amount))
 export const lightenColor = (color: string, amount: number) => written(new TinyColor(color).lighten(amount))
 export const brighten = (color: string, amount: number) => written(new TinyColor(color).brighten(amount))
+export const mix = (color: string, other: string, percent: number) =>
+  written(new TinyColor(color).mix(other, percent))
 export const desaturate = (color: string, amount: number) => written(new TinyColor(color).desaturate(amount))
 
 /** Away from the colour of its text: darker on a light colour, lighter on a dark one. */

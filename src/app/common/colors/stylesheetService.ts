@@ -19,7 +19,7 @@ export class StylesheetService {
   private readonly added = new Map<string, HTMLStyleElement>()
 
   /** A name that exists keeps its stylesheet. */
-  create(name: string, css: string): void {
+  createFromString(name: string, css: string): void {
     if (this.exists(name)) return
     const element = document.createElement('style')
     element.textContent = css
@@ -45,7 +45,7 @@ export class StylesheetService {
   createTheme(name: string, color: string | null | undefined, template: (theme: Theme) => string): string {
     const safe = safeColor(color)
     if (safe && !this.exists(name)) {
-      this.create(name, template({ wrappercls: CSS.escape(name), color: safe, textColor: textColor(safe) }))
+      this.createFromString(name, template({ wrappercls: CSS.escape(name), color: safe, textColor: textColor(safe) }))
     }
     return name
   }

@@ -2,7 +2,7 @@ import type { Directive } from 'vue'
 import { services } from '@/app/registry'
 import { DropPositionManager, type Hook } from './dropPositionManager'
 
-const placing = new WeakMap<HTMLElement, () => void>()
+const placing = new WeakMap<HTMLElement, { place: () => void; listening: AbortController }>()
 
 function managerOf(element: HTMLElement): DropPositionManager {
   const container = ['.board-viewport', '.board'].find((selector) => element.closest(selector))
@@ -26,20 +26,31 @@ function managerOf(element: HTMLElement): DropPositionManager {
 
 /**
  * Keeps a menu that stands beside its button in the page (`.dropdown > .dropdown-menu`) inside the board, for
- * as long as it is shown.
+ * as long as it is shown. One without such a button goes to the pointer when its parent is sent
+ * `show.morvane.contextmenu`, with the pointer's event as the detail.
  */
 export const vAutoDropPosition: Directive<HTMLElement> = {
   mounted(element) {
     const manager = managerOf(element)
     const place = () => manager.refresh()
-    placing.set(element, place)
+    const placeAtPointer = (notice: Event) => {
+      const { pageX, pageY } = (notice as CustomEvent<MouseEvent>).detail
+      manager.refresh({ x: pageX, y: pageY })
+    }
+    const listening = new AbortController()
+    const { signal } = listening
+    element.parentElement?.addEventListener('show.morvane.contextmenu', placeAtPointer, { signal })
+    element.addEventListener('refresh.autoDropPosition', place, { signal })
+    placing.set(element, { place, listening })
     services.optimizedWindowResize.add(place)
     place()
   },
   updated(element) {
-    placing.get(element)?.()
+    placing.get(element)?.place()
   },
   beforeUnmount(element) {
-    services.optimizedWindowResize.remove(placing.get(element)!)
+    const { place, listening } = placing.get(element)!
+    services.optimizedWindowResize.remove(place)
+    listening.abort()
   },
 }

@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser'
 import { createApp, h, reactive, withDirectives, type Component } from 'vue'
 import { StoreSearch } from '@/store'
 import { CheckboxList, IconPicker, PrettyCheckbox, StoreSearchInput, vAutoGrow } from '.'
-import { ColorPickerPalette, vBgcolor } from '../colorPicker'
+import { ColorPickerPalette, vCustomBgcolor } from '../colorPicker'
 import '..'
 import '@/styles/tokens.css'
 
@@ -111,7 +111,7 @@ test('an icon from the complete set joins the row', async () => {
 
 test('a coloured element keeps its text readable and gets its own colours back', async () => {
   const state = reactive({ color: '#272932' })
-  show(() => withDirectives(h('p', 'Text'), [[vBgcolor, state.color]]), {})
+  show(() => withDirectives(h('p', 'Text'), [[vCustomBgcolor, state.color]]), {})
   const { style } = document.querySelector('p')!
   expect([style.backgroundColor, style.color]).toEqual(['rgb(39, 41, 50)', 'rgb(255, 255, 255)'])
   state.color = ''

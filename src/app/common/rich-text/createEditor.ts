@@ -5,6 +5,7 @@ import { watch } from 'vue'
 import type { Screen } from '@/app/screen'
 import { keymapOf } from './editing/keymaps'
 import { hasMentions } from './hasMentions'
+import { keepingMarkers } from './markdown/keepingMarkers'
 import { schemaData } from './markdown/schema'
 import { mentionCandidates } from './mentions/mentionCandidates'
 import { RichTextUploadImageToolbarItem } from './pictures/RichTextUploadImageToolbarItem'
@@ -58,7 +59,11 @@ export function createEditor(element: HTMLElement, setup: EditorSetup): RichText
   const { screen, type, text, data = {}, hotkeys = [], label } = setup
   const schema = RichTextKit.getSchema(type)
   if (hasMentions(type)) followMembers(screen, data, schema)
-  const reader = RichTextKit.getMarkdownParser(schema, type)
+  const markdown = {
+    reader: RichTextKit.getMarkdownParser(schema, type),
+    writer: RichTextKit.getMarkdownSerializer(),
+  }
+  const { reader, writer } = data.hasMarkers ? keepingMarkers(markdown) : markdown
   const options = { schema, class: 'markdown-text', menuBar: false, customKeymap: keymapOf(hotkeys) }
   const plugins = [...RichTextKit.getPlugins(options, type), passEscape, toolbar(screen, data, schema)]
 
@@ -74,7 +79,7 @@ export function createEditor(element: HTMLElement, setup: EditorSetup): RichText
         setup.onTransaction?.(transaction, view)
       },
     }),
-    { reader, writer: RichTextKit.getMarkdownSerializer() },
+    { reader, writer },
   )
   screen.whenEnded(() => {
     closePrompt(view)

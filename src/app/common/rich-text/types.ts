@@ -17,6 +17,8 @@ export interface EditorData {
   card_id?: Id
   attribute_id?: Id
   comment_id?: Id
+  /** The text is a template: its "{{markers}}" are no Markdown. */
+  hasMarkers?: boolean
   toolbarItems?: ((screen: Screen, data: EditorData, schema: Schema) => ToolbarItem)[]
 }
 

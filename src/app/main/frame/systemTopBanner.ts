@@ -1,6 +1,7 @@
 import { shallowReactive } from 'vue'
 import { Injectable, type Services } from '@/app/registry'
 import { links } from '@/links'
+import { session } from '@/store'
 
 declare module '@/app/registry' {
   interface Services {
@@ -25,7 +26,7 @@ export interface BannerHandle extends Banner {
 }
 
 /** Notices above the whole application: about the connection, the account or the device. */
-export class SystemTopBanner extends Injectable('authentification', 'baseUrl', 'translation') {
+export class SystemTopBanner extends Injectable('authentification', 'translation') {
   /** In the order of opening. */
   readonly banners = shallowReactive<BannerHandle[]>([])
 
@@ -53,10 +54,7 @@ export class SystemTopBanner extends Injectable('authentification', 'baseUrl', '
 
   openImpersonateBanner(): BannerHandle {
     const { _ } = this.translation
-    const stop = async () => {
-      await this.authentification.clearStorageBeforeLogout()
-      location.assign(this.baseUrl.join('/admin/impersonate/cancel'))
-    }
+    const stop = () => this.authentification.switchUser('/admin/impersonate/cancel')
     return this.open('impersonate', {
       text: _('You are impersonating the current user as a super admin.'),
       isSerious: true,
@@ -116,6 +114,9 @@ export function showStandingNotices({
     if (deviceDetector.isIE()) systemTopBanner.openDeprecatedBrowserBanner()
   })
   void config.then(() => {
-    if (config.impersonating_from) systemTopBanner.openImpersonateBanner()
+    if (!config.impersonating_from) return
+    const banner = systemTopBanner.openImpersonateBanner()
+    // Whoever signs in next, on this same page, is themselves.
+    session.onEnd(() => banner.close())
   })
 }

@@ -18,11 +18,20 @@ export function listenToPush({
   currentUser,
   pushService,
   swalService,
+  teamStoreLoader,
 }: Services): void {
+  /** The refresh only adds teams. One that is deleted, or closed to the user now, is missed in these lists. */
+  const dropLostTeams = () =>
+    Promise.allSettled(
+      appContext.getUserOrgs().map((org) => teamStoreLoader.loadAll(org, undefined, () => {})),
+    )
+
   for (const event of membershipEvents) {
     pushService.on(event, () => {
       if (!currentUser.isAuthenticated()) return
-      void currentUser.load(true).then(() => appContext.refresh())
+      const loads: PromiseLike<unknown>[] = [currentUser.load(true)]
+      if (event === 'leave_team') loads.push(dropLostTeams())
+      void Promise.all(loads).then(() => appContext.refresh())
     })
   }
   pushService.on('logout', () => void authentification.logout())

@@ -6,14 +6,23 @@ declare module '@/app/registry' {
   }
 }
 
+export interface Ending {
+  /** The server's cookie stays: it is about to stand for somebody else. */
+  isSwitch?: boolean
+}
+
 /** The way in and out of a session: in a window of the phone, or through the server's pages. */
 export interface SignInHandler {
   login(): unknown
   signup(): unknown
+  /** A page of the server is to sign somebody in with a cookie alone, and may lead back here. */
+  acceptCookie?(): Promise<void>
   /** Runs when nothing of the session is left on the device. */
   logout(): unknown
   /** Gives up what proves who the user is. */
-  forget?(): Promise<void>
+  forget?(ending: Ending): Promise<void>
+  /** In place of `logout` in the other tabs, when one has switched the user. */
+  followSwitch?(): void
   /** The same for this tab alone, after another one has ended the session. */
   letGo?(): void
   /** Takes the server and the proof as another tab has left them on the device. */
@@ -23,6 +32,7 @@ export interface SignInHandler {
 type SignInHandlerName = 'authentificationRedirect' | 'authentificationPhone'
 
 export class Authentification extends Injectable(
+  'baseUrl',
   'deviceSession',
   'offlineSync',
   'router',
@@ -48,8 +58,17 @@ export class Authentification extends Injectable(
     return this.handlerInstance.signup()
   }
 
-  clearStorageBeforeLogout(): Promise<void> {
-    return this.deviceSession.clear()
+  clearStorageBeforeLogout(ending?: Ending): Promise<void> {
+    return this.deviceSession.clear(ending)
+  }
+
+  /** Leaves for a page of the server that goes on as another user, with nothing of this one on the device. */
+  async switchUser(path: string): Promise<void> {
+    // The choice of server is among what is cleared.
+    const address = this.baseUrl.join(path)
+    await this.router.replace({ name: 'logout' })
+    await this.clearStorageBeforeLogout({ isSwitch: true })
+    location.replace(address)
   }
 
   /** As the user asks for it: what still waits for the connection is sent first, or given up knowingly. */

@@ -43,6 +43,8 @@ const Base = Injectable('baseUrl', 'connectivity', 'deviceSession', 'teamStore',
 export interface CurrentUser extends SessionUser {}
 export class CurrentUser extends Base {
   loaded = false
+  /** Takes the place of the server's first answer. */
+  preloaded?: User
   /** What is known of the user. Every key also stands on this object. */
   private record: Partial<SessionUser> = {}
   private readonly firstLoad = new Deferred()
@@ -111,6 +113,7 @@ export class CurrentUser extends Base {
       app_params: {},
     })
     this.loaded = false
+    this.preloaded = undefined
   }
 
   /** Takes over the given fields; the others stay as they are. */
@@ -126,7 +129,8 @@ export class CurrentUser extends Base {
   /** Settles when the user is known. `full` also asks for what only the account screen shows. */
   async load(refresh = false, full = false): Promise<void> {
     if (this.loaded && !refresh) return
-    const answer = !this.connectivity.offline ? await this.ask(full) : 'unreachable'
+    const preloaded = refresh || full ? undefined : this.preloaded
+    const answer = preloaded ?? (this.connectivity.offline ? 'unreachable' : await this.ask(full))
     if (answer === 'unreachable') {
       const copy = refresh || this.loaded ? null : this.copy()
       if (copy) this.set(copy)

@@ -3,6 +3,7 @@ import { appEvents } from '@/app/common/appEvents'
 import { Injectable } from '@/app/registry'
 import { session, StoreRegistry } from '@/store'
 import { waitingWrites } from '../offline/waitingWrites'
+import type { Ending } from './authentification'
 
 declare module '@/app/registry' {
   interface Services {
@@ -18,7 +19,7 @@ declare module '@/app/common/appEvents' {
 declare module './otherTabs' {
   interface TabNews {
     /** By a sign-out, a change of server or another person's sign-in. The device is in order already. */
-    sessionEnded: []
+    sessionEnded: [ending?: Ending]
     signedIn: [person: string]
   }
 }
@@ -61,11 +62,11 @@ export class DeviceSession extends Injectable(
   }
 
   /** Removes everything that belongs to the user from all tabs and from the device. */
-  clear(): Promise<void> {
+  clear(ending?: Ending): Promise<void> {
     return this.endEverywhere(async () => {
       clearLocal()
       await waitingWrites.clear()
-    })
+    }, ending)
   }
 
   /** The next server gets nothing of this one. What waits for this one stays until somebody signs in. */
@@ -78,7 +79,7 @@ export class DeviceSession extends Injectable(
 
   followOtherTabs(): void {
     this.otherTabs.join()
-    this.otherTabs.on('sessionEnded', () => void this.inTurn(() => this.followEnd()))
+    this.otherTabs.on('sessionEnded', (ending) => void this.inTurn(() => this.followEnd(ending)))
     this.otherTabs.on('signedIn', (person) => void this.inTurn(() => this.followSignIn(person)))
   }
 
@@ -90,13 +91,13 @@ export class DeviceSession extends Injectable(
     return (this.changing = this.changing.catch(console.error).then(change))
   }
 
-  private endEverywhere(tidy: () => void | Promise<void>): Promise<void> {
+  private endEverywhere(tidy: () => void | Promise<void>, ending: Ending = {}): Promise<void> {
     return this.inTurn(async () => {
       // A device that can't forget the proof must still forget the rest.
-      await this.authentification.handlerInstance.forget?.().catch(console.error)
+      await this.authentification.handlerInstance.forget?.(ending).catch(console.error)
       await session.end()
       await tidy()
-      this.otherTabs.tell('sessionEnded')
+      this.otherTabs.tell('sessionEnded', ending)
     })
   }
 
@@ -126,13 +127,14 @@ export class DeviceSession extends Injectable(
   }
 
   /** A tab that slept may hear of it long after the next sign-in, so it takes nothing from the device but copies. */
-  private async followEnd(): Promise<void> {
+  private async followEnd({ isSwitch }: Ending = {}): Promise<void> {
     const handler = this.authentification.handlerInstance
     await this.router.replace({ name: 'logout' })
     handler.letGo?.()
     await session.end()
     await handler.resume?.()
-    if (readLocal(ownerKey, '')) await this.router.replace({ name: 'home' })
+    if (isSwitch && handler.followSwitch) handler.followSwitch()
+    else if (readLocal(ownerKey, '')) await this.router.replace({ name: 'home' })
     else await handler.logout()
   }
 

@@ -61,7 +61,7 @@ test('an organisation is made at the second try, and only what was typed is invi
     [{ org_id: 7, email_or_usernames: 'a@example.com, ben', message: null }],
   ])
   expect(services.currentUser.orgs).toContain(7)
-  expect(push).toHaveBeenCalledWith({ name: 'org.hub', params: { slug: 'kiln' }, hash: '' })
+  expect(push).toHaveBeenCalledWith({ name: 'org.hub', params: { slug: 'kiln' } })
 })
 
 test("a team's settings can be sent again after a refusal, and a refused access option goes back", async () => {

@@ -46,6 +46,14 @@ it('loses none of the counters with the first choice, and shows a new field last
   expect([columns.names(), columns.isShown('__comments__')]).toEqual([['Status', 'Cost'], true])
 })
 
+it('keeps a renamed column in its place in a view that has no list yet', async () => {
+  const { model, names } = board({})
+  appEvents.emit('tableColumnsRenamed', 'Total', 'Cost')
+  cardModelStore.updateAttribute(model, { id: 2, name: 'Total' })
+  await nextTick()
+  expect(names()).toEqual(['Total', 'Status', 'Area'])
+})
+
 it('gives a renamed column its place and its width, and writes nothing for other changes', async () => {
   const options = { visible_attributes: ['Cost', '__ref__', 'Status'], columnWidths: { Cost: 200 } }
   const { visible_attributes: before } = options

@@ -54,6 +54,8 @@ export function useBoardColumns() {
   })
   onScopeDispose(
     appEvents.on('tableColumnsRenamed', (name, oldName) => {
+      // Without a list, its new name would give it another place in the alphabet.
+      if (!stored.value && names().includes(oldName)) store(names())
       const widths = options().get('columnWidths')
       if (!widths || !Object.hasOwn(widths, oldName)) return
       const { [oldName]: width, ...others } = widths

@@ -1,5 +1,6 @@
-import Chart, { LinearScale, type ChartConfiguration, type ChartDataset } from 'chart.js/auto'
+import Chart, { LinearScale, type ChartConfiguration, type ChartDataset, type Scale } from 'chart.js/auto'
 import DataLabels, { type Context } from 'chartjs-plugin-datalabels'
+import { mix, textColor } from '@/app/common/colors/colors'
 import dayjs from '@/app/common/dates/dayjs'
 import { translation } from '@/app/common/translation'
 import type { ChartData } from '../chartData'
@@ -12,12 +13,25 @@ export interface DrawnData {
 
 export const duration = (ms: number): string => dayjs(ms).locale(translation.locale).from(0, true)
 
+const [minute, hour, day] = [60_000, 3_600_000, 86_400_000]
+const roundSteps = [minute, 10 * minute, hour, 3 * hour, day, 2 * day, 5 * day, 30.4 * day, 365.25 * day]
+
+/** Ticks stand at round durations, not at round numbers of milliseconds. */
+const stepOf = ({ scale: { min, max } }: { scale: Scale }) => roundSteps.find((step) => max - min <= 7 * step)
+
 class TimedeltaScale extends LinearScale {
   static override id = 'timedelta'
   static override defaults = {
     position: 'left',
     border: { display: false },
-    ticks: { maxTicksLimit: 6, callback: (ms: number) => (ms ? duration(ms) : '0') },
+    ticks: {
+      stepSize: stepOf,
+      callback: (ms: number) => (ms ? duration(ms) : '0'),
+    },
+  }
+
+  override getLabelForValue(ms: number): string {
+    return duration(ms)
   }
 }
 
@@ -29,6 +43,13 @@ const isOnSlice = ({ chart }: Context) => isRound((chart.config as ChartConfigur
 /** Too thin a slice to hold its value. */
 const isSliver = ({ dataset: { data }, dataIndex }: Context) =>
   Number(data[dataIndex]) * 30 <= data.reduce<number>((total, value) => total + Number(value), 0)
+
+function inkOf(at: Context): string {
+  const ink = token('--ink')
+  const slices = at.dataset.backgroundColor
+  if (!isOnSlice(at) || !Array.isArray(slices)) return ink
+  return textColor(slices[at.dataIndex] as string, token('--ink-inverse'), ink)
+}
 
 Chart.register(DataLabels, TimedeltaScale)
 Chart.defaults.set({
@@ -44,12 +65,15 @@ Chart.defaults.set({
     linear: { border: { display: false }, ticks: { maxTicksLimit: 7 } },
   },
   plugins: {
-    legend: { position: 'bottom', labels: { usePointStyle: true, boxWidth: 8, boxHeight: 8, padding: 12 } },
+    legend: {
+      position: 'bottom',
+      labels: { usePointStyle: true, pointStyle: 'circle', boxWidth: 8, boxHeight: 8, padding: 12 },
+    },
     tooltip: { backgroundColor: token('--surface-inverse'), padding: 8, boxPadding: 4 },
     datalabels: {
       display: false,
       font: { weight: 600 },
-      color: (at: Context) => token(isOnSlice(at) ? '--ink-inverse' : '--ink'),
+      color: inkOf,
       anchor: 'end',
       align: (at: Context) => (isOnSlice(at) ? 'start' : 'end'),
       offset: (at: Context) => (isOnSlice(at) ? 6 : 0),
@@ -60,14 +84,17 @@ Chart.defaults.set({
 
 /** Our colours, wherever the server names none. */
 function colored(type: string, dataset: ChartDataset, index: number): ChartDataset {
-  const color = colorOf(index)
-  const ours = isRound(type)
-    ? {
-        backgroundColor: dataset.data.map((_value, slice) => colorOf(slice)),
-        borderColor: token('--surface'),
-      }
-    : { backgroundColor: color, borderColor: color, pointRadius: dataset.data.length > 14 ? 0 : 3 }
-  return { ...ours, ...dataset }
+  const { data, backgroundColor: given, borderColor } = dataset
+  const eachOr = (ours: (point: number) => string) =>
+    typeof given === 'string'
+      ? given
+      : data.map((_value, point) => (given as string[] | undefined)?.[point] ?? ours(point))
+  if (isRound(type)) return { borderColor: token('--surface'), ...dataset, backgroundColor: eachOr(colorOf) }
+  const color = [borderColor, given].find((each) => typeof each === 'string') ?? colorOf(index)
+  // An area is lighter than its edge.
+  const inner = 'fill' in dataset && dataset.fill ? mix(color, token('--surface'), 40) : color
+  const ours = { borderColor: color, pointRadius: data.length > 14 ? 0 : 3 }
+  return { ...ours, ...dataset, backgroundColor: given ? eachOr(() => inner) : inner }
 }
 
 /** Draws nothing of a configuration that the library can make nothing of. */
@@ -79,7 +106,7 @@ export function drawChart(canvas: HTMLCanvasElement, config: ChartData): Chart |
     Chart.registry.getController(type)
     const datasets = (data.datasets ?? []).map((dataset, index) => colored(type, dataset, index))
     // Room for the value above the highest bar.
-    const layout = { padding: { top: isRound(type) ? 0 : 18 } }
+    const layout = { padding: { top: isRound(type) || 'indexAxis' in options ? 0 : 18 } }
     return new Chart(canvas, {
       type,
       data: { ...data, datasets },

@@ -1,4 +1,4 @@
-import { computed, shallowRef } from 'vue'
+import { computed, shallowRef, watch } from 'vue'
 import type { FieldOwner } from '@/app/attributes/descriptor'
 import { _ } from '@/app/common/translation'
 import { live } from '@/app/live'
@@ -8,26 +8,33 @@ import { missingFields, type Answers } from '../answers'
 import { formToAttributeGroup } from '../RequestFormAttributeGroup'
 
 /** The fields of a form, and what is being filled into them. */
-export function useAnswers(form: RequestForm) {
+export function useAnswers(form: () => RequestForm) {
   const { cardGroupTypeStore, swalService } = useServices()
 
-  // Visitors have never loaded the workspace, so the form brings the types of its choices along.
-  for (const { attribute } of form.fields) {
-    const groupType = attribute?.group_type
-    if (groupType && !cardGroupTypeStore.exists(groupType.id)) cardGroupTypeStore.insert({ ...groupType })
+  function fieldsOfForm() {
+    // Visitors have never loaded the workspace, so the form brings the types of its choices along.
+    for (const { attribute } of form().fields) {
+      const groupType = attribute?.group_type
+      if (groupType && !cardGroupTypeStore.exists(groupType.id)) cardGroupTypeStore.insert({ ...groupType })
+    }
+    return formToAttributeGroup(form())
   }
 
-  const fields = formToAttributeGroup(form)
+  const fields = shallowRef(fieldsOfForm())
+  // The copy on this device may be older than the server's, which comes while the form is shown.
+  watch(
+    () => JSON.stringify(live(form()).fields),
+    () => (fields.value = fieldsOfForm()),
+  )
   const values = shallowRef<FieldOwner>({ attributes: [] })
   const wasChecked = shallowRef(false)
-  const questions = fields.filter(({ id }) => id)
 
   function collect(): Answers {
-    const all = fields.formatObjToServer(live(values.value))
-    return Object.fromEntries(questions.filter(({ id }) => id in all).map(({ id }) => [id, all[id]]))
+    const all = fields.value.formatObjToServer(live(values.value))
+    return Object.fromEntries(fields.value.filter(({ id }) => id && id in all).map(({ id }) => [id, all[id]]))
   }
   /** Marked from the first attempt to send until they are answered. */
-  const missing = computed(() => (wasChecked.value ? missingFields(form, collect()) : []))
+  const missing = computed(() => (wasChecked.value ? missingFields(form(), collect()) : []))
 
   /** Names the first required field without an answer, and leads to it. */
   function check(within: HTMLElement): boolean {

@@ -2,11 +2,12 @@ import { appEvents } from '@/app/common/appEvents'
 import { safeColor } from '@/app/common/colors'
 import type { MenuItemSpec, MenuSpec, MenuWatch } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
+import { toHub } from '@/app/org/orgLinks'
 import { Injectable } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Project } from '@/services/records'
 import type { NavSidebarItemTypes } from '../navSidebarConfig'
-import { hubOf, teamLabel } from '../teamLinks'
+import { teamLabel } from '../teamLinks'
 
 declare module '@/app/registry' {
   interface Services {
@@ -104,12 +105,12 @@ export class TeamMenuFactory extends Injectable(
   get({ org, team, store }: NavSidebarItemTypes['team']): MenuSpec {
     const { appContext, navSidebarProjectListMenuFactory, router, workspaceLinks } = this
     const level = team?.permission ?? org.permission ?? 0
-    const toHub = () => router.push(hubOf(org, team))
+    const openHub = () => router.push(toHub(org, team))
     const colorOf = (project: Project) =>
       safeColor(project.color) ?? safeColor(project.owner.color) ?? workspaceLinks.colorOf(null, false)
     const focus = () => {
       appContext.setFocusAsOrg(org)
-      void router.push(hubOf(org))
+      void router.push(toHub(org))
     }
     const creation = (): MenuItemSpec[] => [
       ...(!team && store.count() ? ['--' as const] : []),
@@ -120,7 +121,7 @@ export class TeamMenuFactory extends Injectable(
         label: teamLabel(org, team),
         icon: team ? team.icon || 'bi-people-fill' : 'bi-building',
         color: safeColor(team?.color),
-        action: level > 0 ? toHub : undefined,
+        action: level > 0 ? openHub : undefined,
       },
       '--',
       ...navSidebarProjectListMenuFactory.entries(store, colorOf),

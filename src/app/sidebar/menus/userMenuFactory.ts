@@ -2,10 +2,10 @@ import { safeColor } from '@/app/common/colors'
 import type { MenuItemSpec, MenuSpec } from '@/app/common/menu'
 import { openExternal, pictureUrl } from '@/app/common/safe'
 import { _ } from '@/app/common/translation'
+import { toHub } from '@/app/org/orgLinks'
 import type { StoredOrg } from '@/app/org/orgStore'
 import { Injectable } from '@/app/registry'
 import { links } from '@/links'
-import { hubOf } from '../teamLinks'
 
 declare module '@/app/registry' {
   interface Services {
@@ -145,7 +145,7 @@ export class UserMenuFactory extends Injectable(
           selected: () => appContext.focus === 'org' && appContext.org?.id === org.id,
           action: () => {
             appContext.setFocusAsOrg(org)
-            void router.push(hubOf(org))
+            void router.push(toHub(org))
           },
         })),
       { label: '--', enabled: mayCreate },

@@ -87,6 +87,22 @@ test('a row keeps its open editor while the table scrolls far away and other car
   ])
 })
 
+test('the last column shows once the table has come to rest there', async () => {
+  addCard(1, { attributes: [{ id: 9, name: 'Field 9', type: 'text', value: 'The end' }] })
+  const table = mount(
+    Array.from({ length: 10 }, (_, id) => columnOf({ id, name: `Field ${id}`, type: 'text' })),
+  )
+  const body = table.querySelector<HTMLElement>('.table-view-body')!
+  const atRest = body.style.maxWidth
+  await expect.element(page.getByText('The end')).toBeInTheDocument()
+
+  table.scrollLeft = table.scrollWidth
+  await expect.poll(() => ['', atRest].includes(body.style.maxWidth), { timeout: 10_000 }).toBe(false)
+  const cell = page.getByText('The end').element()
+  const { right, top } = cell.getBoundingClientRect()
+  expect(document.elementFromPoint(right - 10, top + 10)).toBe(cell)
+})
+
 test('a title that cannot be edited opens its card, and a field that a card lacks opens nothing', async () => {
   const archived = addCard(1, { is_archived: true })
   const open = vi.spyOn(cardModal, 'open').mockResolvedValue(undefined)

@@ -1,8 +1,15 @@
 /** The cell of the same column in the row above or below, whatever group that is in. */
 function inRowBeside(cell: Element, step: number): Element | undefined {
   const row = cell.parentElement!
-  const rows = [...row.closest('.table-view')!.querySelectorAll('.table-view-row')]
-  return rows[rows.indexOf(row) + step]?.children[[...row.children].indexOf(cell)]
+  const table = row.closest('.table-view')!
+  const rows = [...table.querySelectorAll('.table-view-row')]
+  const beside = rows[rows.indexOf(row) + step]
+  if (beside) return beside.children[[...row.children].indexOf(cell)]
+  // Beyond many folded or empty groups, rows are not drawn yet: they are there for the next press.
+  const lists = [...table.querySelectorAll<HTMLElement>('.table-view-rows')].filter(
+    (list) => list.offsetHeight,
+  )
+  lists[lists.indexOf(row.parentElement!) + step]?.scrollIntoView({ block: step > 0 ? 'start' : 'end' })
 }
 
 const inRow: Partial<Record<string, (cell: Element) => Element | null | undefined>> = {

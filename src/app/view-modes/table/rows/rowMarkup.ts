@@ -13,13 +13,13 @@ import type { TableHost } from '../tableHost'
 import type { Cell } from './TableCells'
 
 /** Cells are no components, and leave nothing in the page for what they lack: hundreds come with each turn of the wheel. */
-const cell = (classes: string, parts: (VNode | string)[], more?: object) =>
+const cell = (classes: string, parts: VNode[] | string, more?: object) =>
   h('div', { class: `table-view-cell ${classes}`, role: 'cell', tabindex: -1, ...more }, parts)
 
 /** The card's number, or why it has none yet. */
 export function drawReference({ ref, offline }: Card, isLocked: boolean): VNode {
   if (offline) return cell('mod-ref', [icon('bi-arrow-clockwise')])
-  return cell('mod-ref', [isLocked ? icon('loader bi-arrow-repeat') : `#${ref ?? ''}`])
+  return cell('mod-ref', isLocked ? [icon('loader bi-arrow-repeat')] : `#${ref ?? ''}`)
 }
 
 const counter = (picture: string, value: string | number, title: string) =>
@@ -65,6 +65,19 @@ const FITS = 8
 
 const isLong = ({ value }: ReprWidget): boolean => String(value).length > FITS
 
+/** It is nothing but a text, and needs no elements of its own. */
+const isPlain = ({
+  type,
+  value,
+  icon,
+  iconClass,
+  bgcolor,
+  color,
+  clickable,
+  cssclass,
+}: ReprWidget): boolean =>
+  type === 'label' && value !== true && !(icon || iconClass || bgcolor || color || clickable || cssclass)
+
 export const drawMissingField = (): VNode => cell('mod-field mod-not-available', [])
 
 export function drawField(card: FieldOwner, { field, fieldSet, isEditable, count, source }: Cell): VNode {
@@ -72,6 +85,17 @@ export function drawField(card: FieldOwner, { field, fieldSet, isEditable, count
   const own = attributeRepr.getAttributeWidgets(field, card)
   const widgets = own.length ? attributeRepr.filter(attributeRepr.aggregate(own)) : own
   const component = attributeTypes.get(field.type)?.reprComponent
+  const classes = [
+    `mod-field is-${field.type}`,
+    isEditable && 'is-editable',
+    widgets.some(isLong) && 'is-long',
+  ]
+    .filter(Boolean)
+    .join(' ')
+  if (!component && count === 1 && widgets.length < 2 && widgets.every(isPlain)) {
+    const text = widgets.map(({ value }) => String(value)).join()
+    return cell(classes, text, { title: widgets.at(0)?.tooltip })
+  }
   const parts = component
     ? [h(component, { widgets, value: fieldSet.getObjAttribute(card, field)?.value })]
     : widgets.map(drawReprWidget)
@@ -79,11 +103,5 @@ export function drawField(card: FieldOwner, { field, fieldSet, isEditable, count
     const title = _('This card as {nb} available fields with this name', { nb: count })
     parts.push(h('span', { class: 'table-view-several', role: 'img', title }))
   }
-  const classes = [
-    `mod-field is-${field.type}`,
-    isEditable && 'is-editable',
-    parts.length > 1 && 'is-crowded',
-    widgets.some(isLong) && 'is-long',
-  ]
-  return cell(classes.filter(Boolean).join(' '), parts, { title: source })
+  return cell(`${classes} has-widgets${parts.length > 1 ? ' is-crowded' : ''}`, parts, { title: source })
 }

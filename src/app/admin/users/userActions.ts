@@ -1,0 +1,50 @@
+import { write } from '@/app/common/records/write'
+import { _ } from '@/app/common/translation'
+import { services } from '@/app/registry'
+import type { Send } from '@/services/apiTypes'
+import type { AdminUser } from '../records'
+
+export type UserDraft = Partial<AdminUser> & { password?: string }
+
+const editable = [
+  'username',
+  'display_name',
+  'email',
+  'role',
+  'is_disabled',
+  'can_join_organizations',
+  'can_create_organizations',
+  'can_create_projects',
+  'can_create_private_projects',
+  'must_reset_password_at_login',
+  'system_message',
+] as const
+
+const save = (send: Send) =>
+  write<AdminUser>({ send, alert: services.swalService.makeAutoHttpErrorHandler([400]) })
+
+export function createUser(draft: UserDraft): Promise<AdminUser> {
+  const { username, password, email, must_reset_password_at_login, display_name } = draft
+  return save(
+    services.adminService.create_user(username, password, email, must_reset_password_at_login, display_name)
+      .post,
+  )
+}
+
+/** The row takes the answer, also when its page has closed by then. */
+export async function updateUser(row: AdminUser, draft: UserDraft): Promise<void> {
+  const values = Object.fromEntries(editable.map((name) => [name, draft[name]]))
+  Object.assign(
+    row,
+    await save(services.adminService.update_user.prepare({ ...values, user_id: row.id }).put),
+  )
+}
+
+export function impersonate({ id }: AdminUser): void {
+  const text = _(
+    'Impersonating this user will give you access to all his data. Make sure you have the user approval before doing so.',
+  )
+  void services.swalService.confirm({ title: _('Are you sure?'), text }, () =>
+    services.authentification.switchUser(`/admin/impersonate?user_id=${id}`),
+  )
+}

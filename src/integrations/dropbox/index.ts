@@ -1,0 +1,8 @@
+import { _ } from '@/app/common/translation'
+import { module } from '@/app/registry'
+import { dropboxScript, pickFromDropbox } from './pickFromDropbox'
+
+export default module('dropbox-integration').run(({ config, fileProviders }) => {
+  fileProviders.push(() => [{ label: _('Attach from Dropbox'), execute: pickFromDropbox }])
+  dropboxScript.preloadIf(() => config.dropbox_app_key)
+})

@@ -1,0 +1,78 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
+import '@/app/project-roles'
+import '@/app/project-settings'
+import { signIn } from '@/app/project/fixtures'
+import { replaceService, services, start } from '@/app/registry'
+import type { Project } from '@/services/records'
+import { as, post } from '../../../server/testServer'
+import emailing from '.'
+import { draftOf, listTemplates, saveTemplate } from './emailTemplates'
+import { useSending } from './useSending'
+
+replaceService('connectivity', { offline: false })
+const alert = vi.spyOn(services.swalService, 'error').mockResolvedValue(true)
+start([emailing])
+
+const projectAs = async (user: string) => (await (await as(user))('/projects/support-desk')).data as Project
+let id: number
+beforeEach(async () => {
+  alert.mockClear()
+  await signIn('ada')
+  id = (await projectAs('ada')).id
+})
+
+test.each([
+  ['ada', false, true],
+  ['ada', true, false],
+  ['dieter', false, false],
+])('%s (in a template: %s) is offered the panel: %s', async (user, is_template, isOffered) => {
+  const panel = services.projectSettingsPanels.get().at(-1)!
+  expect(panel.enabled!({ ...(await projectAs(user)), is_template })).toBe(isOffered)
+  const { status } = await (await as(user))(`/projects/${id}/email-templates/smtp-connection`)
+  expect(status).toBe(user === 'ada' ? 200 : 403)
+})
+
+test.each([
+  [{ status: 422, error: 'Too long' }, 'Too long'],
+  [{ answer: { error: 'Too long' } }, 'Too long'],
+  [{ loseAnswer: 500 }, 'Something went wrong while handling a request, please reload the page'],
+])('a save that meets %o has failed, and says so', async (rule, message) => {
+  const [template] = await listTemplates(id)
+  await post('/test/rules', { path: '/email-templates', ...rule })
+  await expect(saveTemplate(id, draftOf(template))).rejects.toThrow()
+  expect(alert.mock.calls.map(([text]) => text)).toEqual([message])
+})
+
+test('a connection is wiped only by one who has seen it and chose the built-in sender', async () => {
+  const ada = await as('ada')
+  const path = `/projects/${id}/email-templates/smtp-connection`
+  const connection = { server: 'mail.example.com', port: 587, password: 'secret', use_tls: true }
+  await ada(path, { method: 'POST', body: connection })
+  const fail = () => post('/test/rules', { path, times: 1, status: 403 })
+
+  await fail()
+  const { form, loading, saving, canSave, save } = effectScope().run(() => useSending(id))!
+  save()
+  await expect.poll(() => loading.state).toBe('failed')
+  save()
+  expect(saving.state).toBe('init')
+
+  await loading.load()
+  expect(form).toMatchObject({ isCustom: true, connection })
+  form.connection.server = ''
+  expect(canSave()).toBe(false)
+
+  form.connection.server = 'smtp.example.com'
+  await fail()
+  save()
+  await expect.poll(canSave).toBe(true)
+  expect((await ada(path)).data).toMatchObject(connection)
+  save()
+  await expect.poll(() => saving.state).toBe('saved')
+  expect((await ada(path)).data).toMatchObject({ ...connection, server: 'smtp.example.com' })
+
+  form.isCustom = false
+  save()
+  await expect.poll(async () => (await ada(path)).data).toBeNull()
+})

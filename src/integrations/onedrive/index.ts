@@ -1,0 +1,8 @@
+import { _ } from '@/app/common/translation'
+import { module } from '@/app/registry'
+import { oneDriveScript, pickFromOneDrive } from './pickFromOneDrive'
+
+export default module('office365-integration').run(({ config, fileProviders }) => {
+  fileProviders.push(() => [{ label: _('Attach from OneDrive'), execute: pickFromOneDrive }])
+  oneDriveScript.preloadIf(() => config.office365_client_id)
+})

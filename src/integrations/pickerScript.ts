@@ -1,0 +1,49 @@
+import { _ } from '@/app/common/translation'
+import { services } from '@/app/registry'
+
+interface ScriptSpec<Api> {
+  src: string
+  /** What the script puts on the window. */
+  api(): Api | undefined
+  attributes?(): Record<string, string>
+}
+
+/** The script of a cloud storage's picker. It is added to the page once, and again if it failed to come. */
+export class PickerScript<Api> {
+  private loading?: Promise<void>
+
+  constructor(private readonly spec: ScriptSpec<Api>) {}
+
+  /** Ahead of the first pick: browsers let a picker open its window only right after a click. */
+  preloadIf(isConfigured: () => unknown): void {
+    void services.config.then(() => isConfigured() && this.load())
+  }
+
+  /** Answers nothing when the script doesn't come, which the user has been told by then. */
+  async need(): Promise<Api | undefined> {
+    const api = await this.load()
+    if (!api) reportMissingPicker()
+    return api
+  }
+
+  private async load(): Promise<Api | undefined> {
+    if (!this.spec.api()) await (this.loading ??= this.add())
+    return this.spec.api()
+  }
+
+  private add(): Promise<void> {
+    const script = document.createElement('script')
+    for (const [name, value] of Object.entries({ ...this.spec.attributes?.(), src: this.spec.src }))
+      script.setAttribute(name, value)
+    return new Promise((resolve) => {
+      script.onload = script.onerror = () => {
+        if (!this.spec.api()) script.remove()
+        this.loading = undefined
+        resolve()
+      }
+      document.head.append(script)
+    })
+  }
+}
+
+export const reportMissingPicker = (): void => void services.swalService.error(_('An error occured'))
