@@ -49,6 +49,7 @@ await withApplication(async ({ browser, openAs }) => {
     () => rail.getByRole('link', { name: 'Home' }).click(),
     '.project-tile:has-text("Work 9.9")',
   )
+  await measure('the start at home', () => page.reload(), '.project-tile:has-text("Work 9.9")')
   await measure(
     'the menu of all',
     () => rail.getByRole('button', { name: 'Acme' }).hover(),

@@ -27,6 +27,19 @@ test('an address leads to the same view, back and forward, again and for a colle
   await showsView(colleague, 'Who does what')
 })
 
+test('the cover of the workspace lies behind its board, and behind nothing else', async ({ page, askAs }) => {
+  const main = page.getByRole('main')
+  await expect(main).toHaveCSS('background-image', /^url/)
+  await askAs('ada', 'PUT /projects/1', { image_cover_url: null, color: '#aa0000' })
+  await expect(main).toHaveCSS('background-image', 'none')
+  await expect(page.locator('html')).toHaveCSS('--theme-base-hue', '0')
+
+  await page.goto('/#/p/support-desk')
+  await expect(main).toHaveCSS('background-image', /^url/)
+  await page.goto('/#/dashboard')
+  await expect(main).toHaveCSS('background-image', 'none')
+})
+
 test('boards are complete however fast one clicks, and without a connection', async ({ page, askAs }) => {
   const go = (hash: string) => page.evaluate((hash) => void (location.hash = hash), hash)
   await expect(card(page, 'Launch day')).toBeVisible()

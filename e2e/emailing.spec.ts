@@ -26,7 +26,7 @@ test('a template keeps its markers and files through a failed save, and is sent 
   await page.getByLabel('Subject:').fill('About {{title}}')
   await button('Insert template marker').click()
   await choose('Due date')
-  await page.keyboard.type(' is near')
+  await page.keyboard.type(" is {{it's -- near}}")
   await attach('a.txt', 'b.txt', 'c.txt')
   await expect(button('Send test')).toBeHidden()
 
@@ -38,7 +38,7 @@ test('a template keeps its markers and files through a failed save, and is sent 
   await inRow('Welcome', 'Edit').click()
   await button('Markdown').click()
   const body = page.getByRole('textbox', { name: 'Body:' })
-  await expect(body).toHaveValue('{{Due *date* [x]}} is near')
+  await expect(body).toHaveValue("{{Due *date* [x]}} is {{it's -- near}}")
   await body.fill('We are on it')
   await inRow('a.txt', 'Delete').click()
   await inRow('b.txt', 'Delete').click()

@@ -106,6 +106,14 @@ test('a card that is carried to another cell of the swimlanes changes both its g
   await expect(card(page, title)).toHaveCount(1)
 })
 
+test('after a lane is renamed, the keyboard goes on from its title', async ({ page }) => {
+  await openView(page, 'By team')
+  await page.locator('.swimlane-header .card-list-title.is-editable').first().click()
+  await page.getByRole('textbox', { name: 'Title' }).fill('Night shift')
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('heading', { name: 'Night shift' })).toBeFocused()
+})
+
 test('in the list, a card is typed and carried to the next group', async ({ page }) => {
   await openView(page, 'Only the main board')
   await page.locator('.list-view').getByRole('button', { name: 'Add card' }).first().click()

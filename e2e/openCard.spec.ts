@@ -53,6 +53,18 @@ test('a card stays beside the board while others are opened, until it goes back 
   await expect(openCard(page)).toHaveCount(1)
 })
 
+test('a card that the address names can be docked, and its board comes beside it', async ({ page }) => {
+  await page.goto('/#/p/spring-launch#13')
+  await page.getByRole('button', { name: 'Dock to the right' }).click()
+  await expect(tile(page, 'Repair evenings')).toBeVisible()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await shows(page, 'Order 400 sample boxes')
+  await expect(page).toHaveURL(/#13$/)
+  await expect(page).toHaveTitle(/#13 Order 400 sample boxes/)
+  await openCard(page).getByRole('button', { name: 'Close', exact: true }).click()
+  await expect(page).toHaveTitle(/Spring launch/)
+})
+
 test('a card that is not what it was says so, and what can be done', async ({ page, askAs }) => {
   await open(page, 'brand-refresh', 'Product page')
   await expect(openCard(page)).toContainText('The card below is the target of your link')

@@ -1,10 +1,11 @@
-// Takes the videos of the tour and the previews of the sample templates from the running application.
+// Takes the videos of the tour and of empty screens, and the previews of the sample templates, from the running application.
 /* global createImageBitmap, document, MediaRecorder */
 import { writeFile } from 'node:fs/promises'
 import { withApplication } from '../bench/application.ts'
 
 const folder = new URL('../server/sample/media/', import.meta.url)
 const tourWindow = { viewport: { width: 900, height: 550 } }
+const placeholderWindow = { viewport: { width: 1200, height: 620 } }
 const previewWindow = { viewport: { width: 1560, height: 460 } }
 const secondsPerPicture = 1.6
 
@@ -41,8 +42,18 @@ const tour = [
   },
 ]
 
-/** Runs in a page, whose browser is the encoder: one picture becomes a WebP, several a WebM. */
-async function encode({ pictures, seconds }) {
+const scrollDown = (page) => page.mouse.move(700, 130).then(() => page.mouse.wheel(0, 380))
+
+/** What an empty screen can become: a view of Ada's, in a workspace or across them, and what she does there. */
+const placeholders = {
+  report: { project: 'spring-launch', view: 'How far are we?', shows: 'Open cards', play: scrollDown },
+  'global-report': { view: 'At a glance', shows: 'Open cards', play: scrollDown },
+  logs: { project: 'spring-launch', view: 'Hours', shows: 'Ben Okafor', play: scrollDown },
+  forms: { project: 'support-desk', view: 'Forms', shows: 'Create new form', play: (page) => button(page, 'Edit').click() },
+}
+
+/** Runs in a page, whose browser is the encoder: one picture becomes a WebP, several a video. */
+async function encode({ pictures, seconds, format }) {
   const images = await Promise.all(
     pictures.map((bytes) => createImageBitmap(new Blob([Uint8Array.fromBase64(bytes)]))),
   )
@@ -54,7 +65,7 @@ async function encode({ pictures, seconds }) {
   if (images.length === 1) return written(await new Promise((done) => canvas.toBlob(done, 'image/webp', 0.8)))
 
   const recorder = new MediaRecorder(canvas.captureStream(), {
-    mimeType: 'video/webm;codecs=vp9',
+    mimeType: `video/${format};codecs=vp9`,
     videoBitsPerSecond: 150_000,
   })
   const recorded = new Promise((done) => (recorder.ondataavailable = done))
@@ -73,7 +84,7 @@ await withApplication(async ({ browser, url, openAs }) => {
   async function save(name, shots) {
     const pictures = shots.map((shot) => shot.toString('base64'))
     const data = Buffer.from(
-      await encoder.evaluate(encode, { pictures, seconds: secondsPerPicture }),
+      await encoder.evaluate(encode, { pictures, seconds: secondsPerPicture, format: name.split('.').pop() }),
       'base64',
     )
     await writeFile(new URL(name, folder), data)
@@ -100,6 +111,22 @@ await withApplication(async ({ browser, url, openAs }) => {
   async function shoot(page, clip) {
     await page.waitForTimeout(1500)
     return page.screenshot({ clip })
+  }
+
+  for (const [name, { project, view, shows, play }] of Object.entries(placeholders)) {
+    const { token } = await ask('/test/token', { user: 'ada' })
+    const views = project
+      ? (await ask(`/api/1.0/projects/${project}/board`, null, token)).views
+      : await ask('/api/1.0/views', null, token)
+    const { id } = views.find((saved) => saved.name === view)
+    const page = await openAs('ada', project ? `/p/${project}?view=${id}` : `/search?v=${id}`, placeholderWindow)
+    await page.getByRole('main').getByText(shows).first().waitFor()
+    const snap = async () => shoot(page, await page.getByRole('main').boundingBox())
+    const shots = [await snap()]
+    await play(page)
+    shots.push(await snap())
+    await page.close()
+    for (const format of ['mp4', 'webm']) await save(`tour/placeholder-${name}.${format}`, shots)
   }
 
   const library = await ask('/api/1.0/template-library?per_page=100')

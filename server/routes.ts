@@ -119,7 +119,12 @@ export function mountRoutes(app: FastifyInstance): void {
       url: `/api/1.0${path}`,
       handler: async (request, reply) => {
         const user = userOf(request)
-        if (!user && !open) throw new Refusal(401, 'Please sign in')
+        if (!user && !open) {
+          // A download or a popup: the browser itself asks, and its cookie may have ended before the token.
+          const isPage = request.method === 'GET' && request.headers.accept?.startsWith('text/html')
+          if (isPage) return reply.redirect(`/login?next=${encodeURIComponent(request.url)}`)
+          throw new Refusal(401, 'Please sign in')
+        }
         if (user && request.method !== 'GET') user.account.last_activity_at = now()
         return send(reply, await answer(new Call(user, request, reply, await uploads(request))))
       },

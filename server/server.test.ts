@@ -1,5 +1,6 @@
 import { request } from 'node:http'
 import { expect, test } from 'vitest'
+import { missingRoutes } from './routes.ts'
 import { as, connect, join, post, url } from './testServer.ts'
 
 const signIn = (next: string, flow = '') =>
@@ -8,6 +9,15 @@ const signIn = (next: string, flow = '') =>
     body: new URLSearchParams({ login: 'ada@example.com', password: 'morvane' }),
     redirect: 'manual',
   })
+
+test('answers every route that the client uses', () => expect(missingRoutes()).toEqual([]))
+
+test.each(['report', 'global-report', 'logs', 'forms'])('has the video of an empty "%s"', async (name) => {
+  for (const format of ['mp4', 'webm']) {
+    const { headers } = await fetch(`${url}/static/tour/placeholder-${name}.${format}`)
+    expect(headers.get('content-type')).toBe(`video/${format}`)
+  }
+})
 
 test('signs in with a token for the phone, and with a cookie for browsers', async () => {
   const phone = await signIn(`${url}/static/popup-callback.html`, 'web_access_token')

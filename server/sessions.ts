@@ -48,7 +48,12 @@ export function signInBrowser(reply: FastifyReply, user: StoredUser, impersonate
 const keyOf = (request: FastifyRequest): string | undefined =>
   request.headers.authorization?.match(/^Bearer (.+)$/)?.[1] ?? request.cookies[sessionCookie]
 
-export const sessionOf = (request: FastifyRequest): Session | undefined => sessions.get(keyOf(request) ?? '')
+/** Nobody goes on acting as another user after they have lost the right to. */
+export function sessionOf(request: FastifyRequest): Session | undefined {
+  const session = sessions.get(keyOf(request) ?? '')
+  const actor = db.users.get(session?.impersonatedBy)
+  return actor && !actor.is_morvane_super_admin ? undefined : session
+}
 
 export function userOf(request: FastifyRequest): StoredUser | null {
   const user = db.users.get(sessionOf(request)?.userId)
@@ -60,7 +65,9 @@ export function endSession(request: FastifyRequest): void {
 }
 
 export function endSessionsOf(userId: number): void {
-  for (const [key, session] of sessions) if (session.userId === userId) sessions.delete(key)
+  for (const [key, session] of sessions) {
+    if (session.userId === userId || session.impersonatedBy === userId) sessions.delete(key)
+  }
 }
 
 export const endAllSessions = (): void => sessions.clear()

@@ -115,7 +115,7 @@ export function createAccount(admin: StoredUser, wishes: Params): StoredUser {
 export function deleteAccounts(admin: StoredUser, users: StoredUser[]): void {
   for (const user of users) {
     if (demandRank(admin, user) === admin) throw badRequest('You cannot delete your own account here')
-    if (ownedAlone(user).length) throw badRequest(`${user.username} is the only owner of a team`)
+    if (ownedAlone(user, users).length) throw badRequest(`A team of ${user.username} would have no owner`)
   }
   users.forEach(deleteUser)
 }

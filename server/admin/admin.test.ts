@@ -3,6 +3,8 @@ import { resources } from '../../src/services/resources/index.ts'
 import type { Action } from '../../src/services/resources/resource.ts'
 import { db } from '../db.ts'
 import { readTable } from '../files/readTable.ts'
+import { createOrg } from '../organizations/organizations.ts'
+import { Level } from '../rights.ts'
 import { openSession, sessionCookie } from '../sessions.ts'
 import { as, url } from '../testServer.ts'
 import { findLogin } from '../user/users.ts'
@@ -46,6 +48,10 @@ test('nobody but an administrator is answered, whatever they own', async () => {
     }
   }
   expect([...answers]).toEqual(['403 401'])
+
+  const asPage = { redirect: 'manual', headers: { accept: 'text/html' } } as const
+  const download = await fetch(`${url}/api/1.0/admin/users.xlsx`, asPage)
+  expect(download.headers.get('location')).toBe('/login?next=%2Fapi%2F1.0%2Fadmin%2Fusers.xlsx')
 })
 
 test('only a super administrator acts as somebody else, and comes back as themselves', async () => {
@@ -63,6 +69,14 @@ test('only a super administrator acts as somebody else, and comes back as themse
   const back = await next(ben, '/admin/impersonate/cancel')
   expect(await (await next(back, '/api/1.0/me')).json()).toMatchObject({ username: 'hugo' })
   expect((await next(ben, '/api/1.0/me')).status).toBe(401)
+
+  const [signedOut, hugo] = [await browse('hugo', asBen), findLogin('hugo')!]
+  await browse('hugo', `/api/1.0/admin/users/${hugo.id}/logout`, { method: 'POST' })
+  expect((await next(signedOut, '/api/1.0/me')).status).toBe(401)
+  const demoted = await browse('hugo', asBen)
+  hugo.is_morvane_super_admin = false
+  expect((await next(demoted, '/api/1.0/me')).status).toBe(401)
+  hugo.is_morvane_super_admin = true
 })
 
 test('every word of a filter must hold', async () => {
@@ -109,6 +123,17 @@ test('a change of many users that is refused for one reaches none', async () => 
     expect(answer.status).toBe(400)
   }
   expect((await list({ filter: '#2' })).results).toMatchObject([{ role: 'user', is_disabled: false }])
+})
+
+test('the owners of a team are not deleted together', async () => {
+  const ids = [idOf('ben'), idOf('farid')]
+  const { id: org_id } = createOrg(findLogin('ben')!, 'Duet')
+  const member = { org_id, email: null, is_observer: false }
+  db.orgMembers.insert({ ...member, user_id: idOf('farid'), permission: Level.owner })
+  db.orgMembers.insert({ ...member, user_id: idOf('mo'), permission: Level.user })
+  const grace = await as('grace')
+  expect((await grace('/admin/users', { method: 'DELETE', body: { ids } })).status).toBe(400)
+  expect((await grace(`/admin/users/${ids[1]}`, { method: 'DELETE' })).status).toBe(200)
 })
 
 test('files create, change and delete users; a bad line is named in the log', async () => {

@@ -46,7 +46,8 @@ adminRoute('admin.list_user_projects', 'GET', (call) =>
   projectsOf(userIn(call)).map((project) => projectAnswer(project, call.user)),
 )
 adminRoute('admin.delete_project', 'DELETE', (call) => {
-  const project = projectsOf(userIn(call)).find(({ id }) => id === call.number('project_id'))
+  const owner = demandRank(call.user, userIn(call))
+  const project = projectsOf(owner).find(({ id }) => id === call.number('project_id'))
   if (!project) throw new Refusal(404, 'There is no such workspace')
   deleteProject(project)
 })

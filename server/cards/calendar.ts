@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util'
 import type { Call } from '../call.ts'
 import { db, secretKey, type StoredCard } from '../db.ts'
 import { publicOrigin } from '../origins.ts'
@@ -11,8 +12,9 @@ import { filterCards } from './rules/queries.ts'
 import { descendantsOf, isLive } from './rules/tree.ts'
 
 interface Feed {
-  /** The board; without one, the user's own cards. */
-  cardId: number | null
+  /** The board; without one, the cards of the user's workspaces that match `query`. */
+  cardId?: number
+  query?: string
   fieldId: number | null
   userId: number
 }
@@ -20,26 +22,25 @@ interface Feed {
 /** What other calendars follow, by the key in the feed's address: who knows it may read. */
 const feeds = new Map<string, Feed>()
 
-route('calendar.get_url', 'GET', (call) => addressOf(call, cardOf(call).id))
-route('user.get_calendar_url', 'GET', (call) => addressOf(call, null))
+route('calendar.get_url', 'GET', (call) => addressOf(call, { cardId: cardOf(call).id }))
+route('user.get_calendar_url', 'GET', (call) => addressOf(call, { query: '@me state!=done' }))
+route('search.get_calendar_url', 'GET', (call) => ({ url: addressOf(call, { query: call.text('q') }) }))
 
-function addressOf(call: Call, cardId: number | null): string {
-  const feed = { cardId, fieldId: call.optionalNumber('attr_id'), userId: call.user.id }
-  const isSame = ([, other]: [string, Feed]) =>
-    other.cardId === feed.cardId && other.fieldId === feed.fieldId && other.userId === feed.userId
-  let key = [...feeds].find(isSame)?.[0]
+function addressOf(call: Call, cards: Pick<Feed, 'cardId' | 'query'>): string {
+  const feed = { ...cards, fieldId: call.optionalNumber('attr_id'), userId: call.user.id }
+  let key = [...feeds].find(([, other]) => isDeepStrictEqual(other, feed))?.[0]
   if (key && call.flag('refresh_token')) feeds.delete(key)
   if (!key || call.flag('refresh_token')) feeds.set((key = secretKey()), feed)
   return `${publicOrigin(call.request)}/api/1.0/ical/${key}/events.ics`
 }
 
-function cardsOf({ cardId, userId }: Feed): StoredCard[] | undefined {
+function cardsOf({ cardId, query = '', userId }: Feed): StoredCard[] | undefined {
   const [board, user] = [db.cards.get(cardId), db.users.get(userId)]
   if (cardId) return board && descendantsOf(board)
   if (!user) return
   const projects = new Set(openProjects(user).map(({ id }) => id))
   const cards = db.cards.where(({ project_id }) => projects.has(project_id))
-  return filterCards(cards, '@me state!=done', user)
+  return filterCards(cards, query, user)
 }
 
 openRoute('calendar.get_calendar', 'GET', (call) => {

@@ -1,6 +1,6 @@
 import type { Call } from '../call.ts'
 import { copyProject } from './copy.ts'
-import { boardPayload, findProject, openProjects, projectAnswer, projectIn } from './answers.ts'
+import { boardPayload, findProject, membersOf, openProjects, projectAnswer, projectIn } from './answers.ts'
 import { createProject, deleteProject } from './create.ts'
 import { addFirstView } from './firstView.ts'
 import { canCopyProject } from './templateLibrary.ts'
@@ -39,8 +39,11 @@ const isShared = (project: StoredProject, user: StoredUser) =>
 
 const isOwn = ({ owner }: StoredProject, user: StoredUser) => owner.type === 'user' && owner.id === user.id
 
+/** With their members, whose faces the tiles show. */
 const answers = (projects: StoredProject[], reader: StoredUser) =>
-  projects.sort(byTitle).map((project) => projectAnswer(project, reader))
+  projects
+    .sort(byTitle)
+    .map((project) => ({ ...projectAnswer(project, reader), members: membersOf(project) }))
 
 route('user.list_projects', 'GET', ({ user }) =>
   answers(

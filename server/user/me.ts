@@ -12,20 +12,18 @@ import { checkedLogin, checkedPassword } from './credentials.ts'
 import { isCode, newSecret, otpauthUrl } from './twoFactor.ts'
 import { userAnswer, userRef } from './users.ts'
 
-const hasOthers = (orgId: number, user: StoredUser) =>
-  !!db.orgMembers.first(({ org_id, user_id }) => org_id === orgId && user_id !== null && user_id !== user.id)
-
-/** Teams whose other members would be left without an owner. */
-export const ownedAlone = (user: StoredUser) =>
+const othersIn = (orgId: number, users: StoredUser[]) =>
   db.orgMembers.where(
-    ({ org_id, user_id, permission }) =>
-      user_id === user.id &&
-      permission === Level.owner &&
-      hasOthers(org_id, user) &&
-      !db.orgMembers.first(
-        (other) => other.org_id === org_id && other.user_id !== user.id && other.permission === Level.owner,
-      ),
+    ({ org_id, user_id }) => org_id === orgId && user_id !== null && !users.some(({ id }) => id === user_id),
   )
+
+/** Teams whose other members would be left without an owner, when the user goes with the rest of `leaving`. */
+export const ownedAlone = (user: StoredUser, leaving = [user]) =>
+  db.orgMembers.where(({ org_id, user_id, permission }) => {
+    if (user_id !== user.id || permission !== Level.owner) return false
+    const others = othersIn(org_id, leaving)
+    return others.length > 0 && !others.some((other) => other.permission === Level.owner)
+  })
 
 const fullAnswer = (user: StoredUser) => ({
   ...userAnswer(user),
@@ -116,7 +114,7 @@ export function deleteUser(user: StoredUser): void {
   }
   const isTheirs = ({ user_id }: { user_id: number | null }) => user_id === user.id
   for (const { org_id } of db.orgMembers.where(isTheirs)) {
-    if (!hasOthers(org_id, user)) deleteOrg(db.orgs.need(org_id))
+    if (!othersIn(org_id, [user]).length) deleteOrg(db.orgs.need(org_id))
   }
   const memberships = new Set(db.orgMembers.where(isTheirs).map(({ id }) => id))
   db.teamMembers.deleteWhere(({ org_member_id }) => memberships.has(org_member_id))

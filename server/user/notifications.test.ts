@@ -54,3 +54,11 @@ it("feeds a calendar with the user's own cards", async () => {
   expect(feed).toContain('SUMMARY:Compare three couriers')
   expect(feed).not.toContain('SUMMARY:A logo that works at 16 pixels')
 })
+
+it('feeds a calendar for each search', async () => {
+  for (const word of ['couriers', 'logo']) {
+    const { url } = await send<{ url: string }>('ada', `GET /search/ical-url?q=${word}`)
+    const feed = await (await fetch(url)).text()
+    expect(feed.includes('SUMMARY:Compare three couriers')).toBe(word === 'couriers')
+  }
+})

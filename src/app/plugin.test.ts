@@ -3,22 +3,32 @@ import { MorvanePlugin } from './plugin'
 import { namedComponent, replaceService, services } from './registry'
 import { ExtensionList } from '@/app/common/extensionList'
 import type { SettingsPanelSpec } from '@/app/common/panels'
+import type { StoredOrg } from '@/app/org/orgStore'
 import type { Project } from '@/services/records'
 
 it('a plug-in adds to the running application, whose services it can use', async () => {
   replaceService('projectViewModes', new ExtensionList(() => [{ name: 'kanban', title: 'Kanban' }]))
   replaceService('fileTypes', [])
   replaceService('projectSettingsPanels', new ExtensionList((): SettingsPanelSpec<Project>[] => []))
+  replaceService('orgSettingsPanels', new ExtensionList((): SettingsPanelSpec<StoredOrg>[] => []))
   const view = { default: {} }
   let seen: unknown
   new MorvanePlugin('maps')
     .fileType(/gpx/, 'fa-map')
     .view('map', ({ fileTypes }) => ({ title: `Map of ${fileTypes.length}`, directive: 'map-view' }))
     .projectSettingsPanel('tiles', { title: 'Map tiles', component: 'map-tiles' })
+    .orgPanel('sites', () => ({ title: 'Sites', component: 'map-sites' }))
     .directive('map-view', () => Promise.resolve(view))
     .factory('mapLoader', () => 'loads maps')
+    .service(
+      'tileCache',
+      class {
+        size = 3
+      },
+    )
     .run(function (all) {
-      seen = [this.name, (all as unknown as Record<string, unknown>).mapLoader]
+      const { mapLoader, tileCache } = all as unknown as Record<string, unknown>
+      seen = [this.name, mapLoader, tileCache]
     })
   expect(services.projectViewModes.get().at(-1)).toEqual({
     name: 'map',
@@ -28,6 +38,9 @@ it('a plug-in adds to the running application, whose services it can use', async
   expect(services.projectSettingsPanels.get()).toEqual([
     { name: 'tiles', title: 'Map tiles', component: 'map-tiles' },
   ])
+  expect(services.orgSettingsPanels.get()).toEqual([
+    { name: 'sites', title: 'Sites', component: 'map-sites' },
+  ])
   expect(await namedComponent('map-view' as never)()).toBe(view)
-  expect(seen).toEqual(['maps', 'loads maps'])
+  expect(seen).toEqual(['maps', 'loads maps', { size: 3 }])
 })

@@ -1,6 +1,10 @@
 import type { Component } from 'vue'
 import { groupActionMenuActions } from '@/app/card-groups/menus/menuExtensions'
-import { boardFiltersShortcuts, cardActionMenuActions, type FilterShortcut } from '@/app/card/menus/menuExtensions'
+import {
+  boardFiltersShortcuts,
+  cardActionMenuActions,
+  type FilterShortcut,
+} from '@/app/card/menus/menuExtensions'
 import type { AddedMenuItem } from '@/app/common/menu/addedItems'
 import { openModal, type OpenDialog } from '@/app/common/modal'
 import type { SettingsPanelSpec } from '@/app/common/panels'

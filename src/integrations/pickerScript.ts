@@ -5,18 +5,23 @@ interface ScriptSpec<Api> {
   src: string
   /** What the script puts on the window. */
   api(): Api | undefined
+  /** What the server's configuration has for it. Left out where it has no say. */
+  key?: () => string | null | undefined
   attributes?(): Record<string, string>
 }
 
-/** The script of a cloud storage's picker. It is added to the page once, and again if it failed to come. */
+/**
+ * The script of a cloud storage's picker. It is added to the page once, and again if it failed to come; but never
+ * on a server that isn't set up for it, since it can read all that the page holds.
+ */
 export class PickerScript<Api> {
   private loading?: Promise<void>
 
   constructor(private readonly spec: ScriptSpec<Api>) {}
 
   /** Ahead of the first pick: browsers let a picker open its window only right after a click. */
-  preloadIf(isConfigured: () => unknown): void {
-    void services.config.then(() => isConfigured() && this.load())
+  preload(): void {
+    void services.config.then(() => this.load())
   }
 
   /** Answers nothing when the script doesn't come, which the user has been told by then. */
@@ -27,7 +32,8 @@ export class PickerScript<Api> {
   }
 
   private async load(): Promise<Api | undefined> {
-    if (!this.spec.api()) await (this.loading ??= this.add())
+    const { key } = this.spec
+    if (!this.spec.api() && (!key || key())) await (this.loading ??= this.add())
     return this.spec.api()
   }
 

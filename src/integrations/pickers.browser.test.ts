@@ -64,6 +64,16 @@ test('only a configured script is fetched ahead; one that failed is reported, an
   expect(finish.mock.calls).toEqual([[[{ name: 'a', url: 'https://files/a' }]]])
 })
 
+test.each(['OneDrive', 'Google Drive'])(
+  'no script is fetched for %s on a server without it',
+  async (name) => {
+    const before = scripts.length
+    await pick(name)
+    expect(scripts).toHaveLength(before)
+    expect(error).toHaveBeenCalledOnce()
+  },
+)
+
 test('OneDrive gives folders without a type, and download addresses where there is no page', async () => {
   const open = vi.fn<NonNullable<Window['OneDrive']>['open']>()
   window.OneDrive = { open }

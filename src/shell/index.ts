@@ -1,4 +1,5 @@
 import { appEvents } from '@/app/common/appEvents'
+import { neededOffline } from '@/app/common/lazy'
 import { module } from '@/app/registry'
 import { routeTable } from '@/app/routes'
 import { accessToken } from './accessToken'
@@ -33,11 +34,12 @@ export default module('shell')
     routeTable.push({
       name: 'home',
       path: '/',
-      component: () => import('./HomeScreen.vue'),
+      component: neededOffline(() => import('./HomeScreen.vue')),
       meta: { resolves: { homeLocale } },
     })
   })
   .run(takePreloads)
+  .run(({ workspaceLinks }) => void (workspaceLinks.mayStartAtInbox = bridge.platform === 'browser'))
   .run(identifyToFeedbackWidget)
   .run(({ connectivity }) => {
     appEvents.on('deviceChangedHands', () => serverChoice.keep())

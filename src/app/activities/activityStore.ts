@@ -36,6 +36,11 @@ export class ActivityStore extends withServices(
     return Object.assign(item, this.datesOf(item))
   }
 
+  /** Items carry their dates as texts, in the language in which they came. */
+  rewriteDates(): void {
+    for (const item of this.data.values()) Object.assign(item, this.datesOf(item))
+  }
+
   private datesOf({ date }: StreamItem): ShownDates {
     const key = `${translation.locale} ${date}`
     const known = this.shownDates.get(key)

@@ -94,8 +94,7 @@ export class CardModal extends Injectable(
       return this.open(card, parentSelector, hashRule, true, loadRelated)
     }
     const screen = new Screen(rootScreen)
-    const showDock = cardPane.isThere
-    const docked = showDock && this.isDocked()
+    const docked = cardPane.isThere && this.isDocked()
     const onDockToggle = async () => {
       await this.close(true, true)
       this.toggleDocked()
@@ -105,7 +104,10 @@ export class CardModal extends Injectable(
       card,
       parentSelector,
       screen,
-      showDock,
+      // A card that the address names may be there sooner than the pane.
+      get showDock() {
+        return cardPane.isThere
+      },
       docked,
       showClose: true,
       loadRelated: loadRelated && !this.isShared,

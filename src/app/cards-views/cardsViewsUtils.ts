@@ -1,4 +1,5 @@
 import { Injectable } from '@/app/registry'
+import { getBoardBasicHotkeys } from '@/app/view-modes/groups/useCardSelector'
 import { useDragScroll } from '@/app/view-modes/groups/useDragScroll'
 import { isUngroupedVisible } from '@/app/view-modes/groups/useLevel'
 import type { View } from '@/services/records'
@@ -12,6 +13,7 @@ declare module '@/app/registry' {
 
 export class CardsViewsUtils extends Injectable('cardsViewModes') {
   readonly isUngroupedVisible = isUngroupedVisible
+  readonly getBoardBasicHotkeys = getBoardBasicHotkeys
   readonly activateViewScroll = useDragScroll
 
   /** Without a name, the dashboard. A mode that is not known shows nothing. */

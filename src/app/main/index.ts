@@ -20,6 +20,7 @@ import { OtherTabs } from './session/otherTabs'
 import { EmbedService } from './session/embedService'
 import { guardRoutes, followRequests, showConnectionTrouble } from './routing/guards'
 import { Hotkeys } from '@/app/common/hotkeys/hotkeys'
+import { AppBackgroundImage } from './frame/appBackgroundImage'
 import { followThemeOfUser, InterfaceTheme } from './frame/interfaceTheme'
 import { OfflineSync } from './offline/offlineSync'
 import { PermissionsService } from './session/permissionsService'
@@ -124,6 +125,7 @@ export default module('main')
   .service('pushService', PushService)
   .service('storePushUpdater', StorePushUpdater)
   .service('interfaceTheme', InterfaceTheme)
+  .service('appBackgroundImage', AppBackgroundImage)
   .service('systemTopBanner', SystemTopBanner)
   .service('releaseNotes', ReleaseNotes)
   .service('releaseModal', ReleaseModal)

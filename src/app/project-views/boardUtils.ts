@@ -2,6 +2,8 @@ import { percentage } from '@/app/common/records/progress'
 import { _ } from '@/app/common/translation'
 import { live } from '@/app/live'
 import { Injectable } from '@/app/registry'
+import { getBoardBasicHotkeys } from '@/app/view-modes/groups/useCardSelector'
+import { useDragScroll } from '@/app/view-modes/groups/useDragScroll'
 import { isUngroupedVisible } from '@/app/view-modes/groups/useLevel'
 import type { Card } from '@/services/records'
 
@@ -21,6 +23,8 @@ export interface ProgressBar {
 /** What the grouped modes of a board have in common above their lists. */
 export class BoardUtils extends Injectable('boardContext', 'cardStore') {
   readonly isUngroupedVisible = isUngroupedVisible
+  readonly getBoardBasicHotkeys = getBoardBasicHotkeys
+  readonly activateBoardScroll = useDragScroll
 
   /** How far the board's own cards are, leaving out those that the board doesn't show. */
   getProgress(board: Card, options: { showUngroupedCards?: unknown }): ProgressBar[] {

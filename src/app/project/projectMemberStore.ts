@@ -15,6 +15,7 @@ export const ownerAsMember = ({ id, created_by }: Project): ProjectMember => ({
 /** The members of workspaces and, without `user`, the people invited to them. */
 export class ProjectMemberStore extends Store<ProjectMember, ProjectMemberStoreLoader> {
   override typeName = 'projectMember'
+  override indexProperties = ['project_id'] as const
 
   override format(member: ProjectMember): ProjectMember {
     return member.id == null ? { ...member, id: `${member.project_id}-${member.user?.id}` } : member

@@ -22,6 +22,7 @@ export class ProjectStoreLoader extends withServices(
   'cardStore',
   'organizationsService',
   'orgStore',
+  'projectMemberStore',
   'projectsService',
   'teamStore',
   'teamsService',
@@ -125,10 +126,9 @@ export class ProjectStoreLoader extends withServices(
 
   /** What a list brings along is announced once, not for each workspace. */
   override _processLoadManyResponse(projects: Project[]): Project[] {
-    const { cardModelStore, cardStore, store } = this
-    return cardStore.transaction(() =>
-      cardModelStore.transaction(() => store.upsertMany(projects.map((project) => this.sideLoad(project)))),
-    )
+    const { cardModelStore, cardStore, projectMemberStore, store } = this
+    const keep = () => store.upsertMany(projects.map((project) => this.sideLoad(project)))
+    return cardStore.transaction(() => cardModelStore.transaction(() => projectMemberStore.transaction(keep)))
   }
 
   private spread({ pins = [], user, shared = [], orgs }: GroupedProjects): UserProjects {

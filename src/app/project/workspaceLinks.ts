@@ -25,9 +25,13 @@ export class WorkspaceLinks extends Injectable(
   'projectStore',
   'router',
 ) {
+  /** The application of a phone always starts at the workspaces. */
+  mayStartAtInbox = true
+
   /** The inbox, for those who prefer it and can reach it. An organisation that the user works in has a page of its own. */
   toHome(): RouteLocationRaw {
-    if (this.currentUserAppParams.get('inboxAsHome') && !this.connectivity.offline) return { name: 'inbox' }
+    const prefersInbox = this.mayStartAtInbox && this.currentUserAppParams.get('inboxAsHome')
+    if (prefersInbox && !this.connectivity.offline) return { name: 'inbox' }
     const { focus, org } = live(this.appContext)
     return focus === 'org' ? { name: 'org.hub', params: { slug: org!.slug } } : { name: 'dashboard' }
   }

@@ -58,7 +58,7 @@ export interface NavSidebarItemTypes {
   'project-list': ListOptions & { store?: Services['projectStore']; canCreateProjects?: boolean }
   'recently-opened-list': ListOptions
   'global-view-list': Labelled & { store?: Services['viewStore']; items?: readonly View[] }
-  team: { org: StoredOrg; team?: StoredTeam; store: Services['projectStore'] }
+  team: { storageKey?: string; org: StoredOrg; team?: StoredTeam; store: Services['projectStore'] }
   'view-list': ListOptions & {
     store: Services['viewStore']
     /** An icon after the title. */

@@ -118,7 +118,6 @@ export class NavSidebarSystemFactory extends Injectable(
           storageKey: 'shared-projects',
           store: sharedProjectStore,
           hideWhenEmpty: true,
-          itemsActivable: true,
         },
       },
     ]
@@ -227,11 +226,11 @@ export class NavSidebarSystemFactory extends Injectable(
     }
   }
 
-  private teamItem({ org, team, store, allProjectStore }: AppContextTeam): NavSidebarItem {
+  private teamItem({ uuid, org, team, store, allProjectStore }: AppContextTeam): NavSidebarItem {
     const isFocused = this.appContext.focus === 'org'
     return {
       type: 'team',
-      options: { org, team, store: (!isFocused && allProjectStore) || store },
+      options: { storageKey: uuid, org, team, store: (!isFocused && allProjectStore) || store },
       active: () => this.isAt(team ? 'org.team' : 'org', { slug: org.slug, teamSlug: team?.slug }),
     }
   }

@@ -2,7 +2,7 @@ import { _ } from '@/app/common/translation'
 import { module } from '@/app/registry'
 import { dropboxScript, pickFromDropbox } from './pickFromDropbox'
 
-export default module('dropbox-integration').run(({ config, fileProviders }) => {
+export default module('dropbox-integration').run(({ fileProviders }) => {
   fileProviders.push(() => [{ label: _('Attach from Dropbox'), execute: pickFromDropbox }])
-  dropboxScript.preloadIf(() => config.dropbox_app_key)
+  dropboxScript.preload()
 })

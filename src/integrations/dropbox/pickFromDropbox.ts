@@ -23,6 +23,7 @@ declare global {
 export const dropboxScript = new PickerScript({
   src: pickerScripts.dropbox,
   api: () => window.Dropbox,
+  key: () => services.config.dropbox_app_key,
   attributes: () => ({ id: 'dropboxjs', 'data-app-key': services.config.dropbox_app_key ?? '' }),
 })
 

@@ -26,10 +26,10 @@ const filesIn = ({ action, docs = [] }: PickerAnswer): PickedFile[] =>
   action === 'picked' ? docs.map(({ name, mimeType, url }) => ({ name, mimetype: mimeType, url })) : []
 
 export async function pickFromGoogleDrive(finish: (files: PickedFile[]) => void): Promise<void> {
-  const [picker, answer] = await Promise.all([
-    loadGooglePicker(),
-    services.google_integrationService.get_tokens().get<Tokens>(null, reportBrokenLink),
-  ])
+  const asking = services.google_integrationService.get_tokens().get<Tokens>(null, reportBrokenLink)
+  // The configuration has no key for Google: its script is fetched only for a server that hands out tokens.
+  const picker = (window.gapi || (await asking)) && (await loadGooglePicker())
+  const answer = await asking
   if (!picker || !answer) return
   // The user has either given up, or has been told of the failure.
   const tokens = answer.data.access_token ? answer.data : await linkAccount().catch(() => null)

@@ -2,7 +2,7 @@ import { _ } from '@/app/common/translation'
 import { module } from '@/app/registry'
 import { oneDriveScript, pickFromOneDrive } from './pickFromOneDrive'
 
-export default module('office365-integration').run(({ config, fileProviders }) => {
+export default module('office365-integration').run(({ fileProviders }) => {
   fileProviders.push(() => [{ label: _('Attach from OneDrive'), execute: pickFromOneDrive }])
-  oneDriveScript.preloadIf(() => config.office365_client_id)
+  oneDriveScript.preload()
 })

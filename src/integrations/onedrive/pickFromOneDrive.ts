@@ -30,7 +30,11 @@ interface DriveItem {
   file?: { mimeType?: string }
 }
 
-export const oneDriveScript = new PickerScript({ src: pickerScripts.oneDrive, api: () => window.OneDrive })
+export const oneDriveScript = new PickerScript({
+  src: pickerScripts.oneDrive,
+  api: () => window.OneDrive,
+  key: () => services.config.office365_client_id,
+})
 
 const asFile = (item: DriveItem): PickedFile => ({
   name: item.name,

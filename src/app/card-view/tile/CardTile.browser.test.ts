@@ -113,6 +113,15 @@ it('draws one tile when one card changes', async () => {
   expect([texts('.title'), updates]).toEqual([['Card 1', 'New', 'Card 3'], 1])
 })
 
+it('follows a group that is renamed', async ({ onTestFinished }) => {
+  const rename = (title: string) => void services.cardGroupStore.update({ id: 1, title })
+  onTestFinished(() => rename('Design'))
+  show([{ groups: everything.groups }, {}])
+  rename('Styling')
+  await nextTick()
+  expect([texts('.attribute-repr-text'), updates]).toEqual([['Styling'], 1])
+})
+
 it('opens the card that is clicked, and none for links and long touches', async () => {
   show(family.slice(0, 1).concat({ id: 101, title: 'Sub 1', parent_id: 1 }), { templateType: 'task' })
   find('.js-toggle-children').click()

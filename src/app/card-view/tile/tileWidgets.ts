@@ -1,4 +1,5 @@
 import type { ReprWidget } from '@/app/attributes/representation/reprWidget'
+import { live } from '@/app/live'
 import { services } from '@/app/registry'
 import type { Attribute, Card } from '@/services/records'
 import type { TileView } from './tileView'
@@ -24,8 +25,9 @@ function groupLabels(card: Card, { view, isShown, filterActiveBoardGroupBy }: Wa
   const { cardGroupStore, cardGroupTypeStore } = services
   return card.groups.flatMap(({ id, type_id }): ReprWidget[] => {
     if (type_id === null || (filterActiveBoardGroupBy && view.isViewGroupedByGroupType(type_id))) return []
-    const group = cardGroupStore.exists(id) && cardGroupStore.get(id)
-    const groupType = cardGroupTypeStore.exists(type_id) && cardGroupTypeStore.get(type_id)
+    // Followed here for the labels of fields, too.
+    const group = cardGroupStore.exists(id) && live(cardGroupStore.get(id))
+    const groupType = cardGroupTypeStore.exists(type_id) && live(cardGroupTypeStore.get(type_id))
     if (!group || !groupType || groupType.attribute_id || group.is_archived || !isShown(groupType.name)) {
       return []
     }

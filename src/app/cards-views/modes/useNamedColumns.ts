@@ -55,7 +55,7 @@ export function useNamedColumns(view: () => Fields, source: CardSource) {
   const available = computed<readonly TableColumn[]>((former) => {
     // Other cards bring other fields.
     live(source.cards)
-    const alphabet = new Intl.Collator(services.translation.locale.replace('_', '-'), {
+    const alphabet = new Intl.Collator(services.translation.languageTag, {
       sensitivity: 'base',
       ignorePunctuation: true,
       numeric: true,

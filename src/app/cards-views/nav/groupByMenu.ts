@@ -70,7 +70,7 @@ export class GroupByMenu extends Injectable('attributeTypes', 'translation') {
       ],
     })
 
-    const { compare } = new Intl.Collator(this.translation.locale.replace('_', '-'), {
+    const { compare } = new Intl.Collator(this.translation.languageTag, {
       sensitivity: 'base',
       ignorePunctuation: true,
       numeric: true,

@@ -27,7 +27,7 @@ const kindOf = (value: unknown) => Object.prototype.toString.call(value)
 
 /** What local storage holds under a key, as JSON. What can't be read, or is of another kind than `absent`, is absent. */
 export function readLocal<T>(key: string, absent: T): T {
-  const value = attempt((): unknown => JSON.parse(readLocalText(key) ?? ''))
+  const value = attempt((): unknown => JSON.parse(readLocalText(key) ?? 'null'))
   return kindOf(value) === kindOf(absent) ? (value as T) : absent
 }
 

@@ -3,6 +3,7 @@ import { Screen } from '@/app/screen'
 import { Dismissed } from '../modal'
 import { WebBrowserPopup } from './browserPopup'
 import { DocumentTitle } from './documentTitleService'
+import { domToCanvas } from './domToCanvas'
 import { FileBase64Converter } from '../files/FileBase64Converter'
 import { StylesheetService } from '../colors/stylesheetService'
 
@@ -61,4 +62,16 @@ it('settles an authorisation when the other site has come back', async () => {
   const second = popup.open('/authorize')
   popup.callback(false)
   await expect(second).rejects.toBeInstanceOf(Dismissed)
+})
+
+it('saves a drawing as a PDF document', async () => {
+  const click = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {})
+  const canvas = Object.assign(document.createElement('canvas'), { width: 96, height: 48 })
+  canvas.getContext('2d')!.fillRect(0, 0, 96, 48)
+  await domToCanvas.downloadAsPdf(canvas, 'Plan')
+
+  const { download, href } = click.mock.contexts[0] as HTMLAnchorElement
+  click.mockRestore()
+  expect(download).toBe('Plan.pdf')
+  expect(await (await fetch(href)).text()).toMatch(/^%PDF-[^]*\/Width 96\s+\/Height 48/)
 })

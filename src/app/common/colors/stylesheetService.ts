@@ -45,7 +45,10 @@ export class StylesheetService {
   createTheme(name: string, color: string | null | undefined, template: (theme: Theme) => string): string {
     const safe = safeColor(color)
     if (safe && !this.exists(name)) {
-      this.createFromString(name, template({ wrappercls: CSS.escape(name), color: safe, textColor: textColor(safe) }))
+      this.createFromString(
+        name,
+        template({ wrappercls: CSS.escape(name), color: safe, textColor: textColor(safe) }),
+      )
     }
     return name
   }

@@ -30,12 +30,22 @@ export function parseDateRange(
 
 const isDayEdge = (date?: Dayjs | null) => !date || ['00:00', '23:59'].includes(date.format('HH:mm'))
 
-/**
- * The stored form of a range. Times of day are kept, in UTC, where the field has them and one end needs it.
- */
+const DAY = 'YYYY-MM-DD'
+const MOMENT = 'YYYY-MM-DD HH:mm:ss'
+
+/** How a date is stored: with its time of day where the field has times and the date needs one, or is forced to. */
+export const storedFormat = (date: Dayjs | null | undefined, withTime = false, force = false): string =>
+  withTime && (force || !isDayEdge(date)) ? MOMENT : DAY
+
+/** The stored form of a date. Times of day are in UTC. */
+export function formatStoredDate(date: Dayjs, withTime = false, force = false): string {
+  const format = storedFormat(date, withTime, force)
+  return (format === MOMENT ? date.utc() : date).format(format)
+}
+
+/** The stored form of a range: when one end needs its time of day, both have it. */
 export function formatDateRange(start: Dayjs | null | undefined, end: Dayjs, withTime = false) {
-  const timed = withTime && !(isDayEdge(start) && isDayEdge(end))
-  const write = (date: Dayjs) =>
-    timed ? date.utc().format('YYYY-MM-DD HH:mm:ss') : date.format('YYYY-MM-DD')
+  const force = !(isDayEdge(start) && isDayEdge(end))
+  const write = (date: Dayjs) => formatStoredDate(date, withTime, force)
   return { start: start ? write(start) : null, end: write(end) }
 }

@@ -8,4 +8,4 @@ export { processingStatus, type Status, type TwoPhaseStatus } from './processing
 export { default as StoreSearchInput } from './StoreSearchInput.vue'
 export { vAutoFocus } from './vAutoFocus'
 export { vAutoGrow } from './vAutoGrow'
-export { vCopy } from './vCopy'
+export { vCopyToClipboard } from './vCopyToClipboard'

@@ -13,4 +13,9 @@ export interface AddedMenuItem<Subject> {
 export const addedItems = <Subject>(added: AddedMenuItem<Subject>[], subject: Subject): MenuItemSpec[] =>
   added
     .filter(({ enabled }) => enabled?.(subject) ?? true)
-    .map(({ title, icon, offline, execute }) => ({ label: title, icon, offline, action: () => execute(subject) }))
+    .map(({ title, icon = 'puzzle-piece', offline, execute }) => ({
+      label: title,
+      icon,
+      offline,
+      action: () => execute(subject),
+    }))

@@ -5,6 +5,7 @@ import { watch } from 'vue'
 import type { Screen } from '@/app/screen'
 import { keymapOf } from './editing/keymaps'
 import { hasMentions } from './hasMentions'
+import { plainInMarkers } from './editing/plainInMarkers'
 import { keepingMarkers } from './markdown/keepingMarkers'
 import { schemaData } from './markdown/schema'
 import { mentionCandidates } from './mentions/mentionCandidates'
@@ -66,6 +67,7 @@ export function createEditor(element: HTMLElement, setup: EditorSetup): RichText
   const { reader, writer } = data.hasMarkers ? keepingMarkers(markdown) : markdown
   const options = { schema, class: 'markdown-text', menuBar: false, customKeymap: keymapOf(hotkeys) }
   const plugins = [...RichTextKit.getPlugins(options, type), passEscape, toolbar(screen, data, schema)]
+  if (data.hasMarkers) plugins.unshift(plainInMarkers)
 
   element.classList.add('rich-text')
   const view: RichTextView = Object.assign(

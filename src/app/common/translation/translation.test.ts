@@ -61,6 +61,22 @@ describe('a language of the server', () => {
   })
 })
 
+describe("the application's own languages", () => {
+  it('are available from the start, without the server', async () => {
+    expect(['de', 'ES', 'fr', 'it', ''].map((code) => translation.isCatalogAvailable(code))).toEqual([true, true, true, false, false])
+    translation.set('de')
+    await expect.poll(() => translation._n('{count} day', '{count} days', 3)).toBe('3 Tage')
+    expect(fetched).not.toHaveBeenCalled()
+  })
+
+  it('do not overtake a later choice', async () => {
+    const slow = translation.loadAndSet('fr')
+    translation.set('en')
+    await slow
+    expect(translation.locale).toBe('en')
+  })
+})
+
 it("takes the device's language for a user without one", async () => {
   await translation.loadAndSet(null)
   expect(translation.locale).toBe('de')

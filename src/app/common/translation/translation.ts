@@ -4,6 +4,7 @@ import type { Off } from '@/store/emitter'
 import { appEvents } from '../appEvents'
 import { readCatalog, type Catalog } from './catalog'
 import dayjs from '../dates/dayjs'
+import { neededOffline } from '../lazy/prefetch'
 import { TrustedHtml } from '../safe'
 
 declare module '@/app/registry' {
@@ -34,11 +35,11 @@ export function formatTranslationString(text: string, ...values: unknown[]): str
 
 const deviceLanguage = (): string => navigator.language?.slice(0, 2) || 'en'
 
-// The application's own catalogs, each loaded when its language is first chosen.
+// The application's own catalogs, each loaded when its language is chosen, or else when the page is idle.
 const ownCatalogs = new Map<string, () => Promise<{ default: unknown }>>([
-  ['de', () => import('@/locales/de.json')],
-  ['es', () => import('@/locales/es.json')],
-  ['fr', () => import('@/locales/fr.json')],
+  ['de', neededOffline(() => import('@/locales/de.json'))],
+  ['es', neededOffline(() => import('@/locales/es.json'))],
+  ['fr', neededOffline(() => import('@/locales/fr.json'))],
 ])
 
 async function fetchCatalog(language: string): Promise<Catalog | undefined> {
@@ -54,9 +55,16 @@ export class Translation {
   monthAndDay = 'MMM d'
   private readonly current = shallowRef<{ locale: string; catalog: Catalog }>({ locale: 'en', catalog: {} })
   private readonly catalogs = new Map<string, Catalog>()
+  /** The language last asked for. Its catalog may still be on its way. */
+  private wanted = 'en'
 
   get locale(): string {
     return this.current.value.locale
+  }
+
+  /** The language as `Intl` and the page name it: "pt-BR" for "pt_BR". */
+  get languageTag(): string {
+    return this.locale.replace('_', '-')
   }
 
   get catalog(): Catalog {
@@ -77,14 +85,15 @@ export class Translation {
   }
 
   isCatalogAvailable(language?: string | null): boolean {
-    return !!language && this.catalogs.has(language.toLowerCase())
+    const code = language?.toLowerCase() ?? ''
+    return this.catalogs.has(code) || ownCatalogs.has(code)
   }
 
   /** Gets the catalog of a language; a language that has none is no error. */
   async load(language?: string | null): Promise<void> {
-    if (!language || language === 'en' || this.isCatalogAvailable(language)) return
+    if (!language || language === 'en' || this.catalogs.has(language.toLowerCase())) return
     try {
-      const own = ownCatalogs.get(language)
+      const own = ownCatalogs.get(language.toLowerCase())
       const catalog = own ? ((await own()).default as Catalog) : await fetchCatalog(language)
       if (catalog) this.catalogs.set(language.toLowerCase(), catalog)
     } catch {
@@ -92,8 +101,28 @@ export class Translation {
     }
   }
 
+  /** Switches at once, or to one of the application's own languages as soon as its catalog is read. */
   set(language?: string | null): void {
-    const locale = language || deviceLanguage()
+    const locale = (this.wanted = language || deviceLanguage())
+    const isUnread = this.isCatalogAvailable(locale) && !this.catalogs.has(locale.toLowerCase())
+    if (isUnread) void this.loadAndSet(locale)
+    else this.switchTo(locale)
+  }
+
+  async loadAndSet(language?: string | null): Promise<void> {
+    const locale = (this.wanted = language || deviceLanguage())
+    // The server is only asked for a language that the user chose.
+    if (language || this.isCatalogAvailable(locale)) await this.load(locale)
+    if (locale === this.wanted) this.switchTo(locale)
+  }
+
+  /** Calls the listener now and after every change of language. */
+  on(listener: (locale: string) => void): Off {
+    listener(this.locale)
+    return appEvents.on('translationChanged', listener)
+  }
+
+  private switchTo(locale: string): void {
     if (locale === this.locale) return
     const catalog = this.catalogs.get(locale.toLowerCase())
     this.current.value = catalog ? { locale, catalog } : { locale: 'en', catalog: {} }
@@ -101,19 +130,6 @@ export class Translation {
     if (catalog) this.monthAndDay = this.entry('MONTH_AND_DAY_DATE_FORMAT')?.[1] || this.monthAndDay
     else this.monthAndDay = 'MMM d'
     appEvents.emit('translationChanged', this.locale)
-  }
-
-  async loadAndSet(language?: string | null): Promise<void> {
-    if (language) await this.load(language)
-    // The server is only asked for a language that the user chose.
-    else if (ownCatalogs.has(deviceLanguage())) await this.load(deviceLanguage())
-    this.set(language)
-  }
-
-  /** Calls the listener now and after every change of language. */
-  on(listener: (locale: string) => void): Off {
-    listener(this.locale)
-    return appEvents.on('translationChanged', listener)
   }
 
   private entry(text: string): Catalog[string] | undefined {

@@ -1,4 +1,5 @@
 import { shallowReactive } from 'vue'
+import { appEvents } from '@/app/common/appEvents'
 import { Injectable, type Services } from '@/app/registry'
 import { links } from '@/links'
 import { session } from '@/store'
@@ -6,6 +7,11 @@ import { session } from '@/store'
 declare module '@/app/registry' {
   interface Services {
     systemTopBanner: SystemTopBanner
+  }
+}
+declare module '@/app/common/appEvents' {
+  interface AppEvents {
+    openSystemTopBanner: [handle: BannerHandle]
   }
 }
 
@@ -33,6 +39,7 @@ export class SystemTopBanner extends Injectable('authentification', 'translation
   open(name: string, banner: Banner): BannerHandle {
     const handle = { ...banner, name, close: () => this.close(handle) }
     this.banners.push(handle)
+    appEvents.emit('openSystemTopBanner', handle)
     return handle
   }
 

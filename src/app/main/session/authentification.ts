@@ -33,6 +33,7 @@ type SignInHandlerName = 'authentificationRedirect' | 'authentificationPhone'
 
 export class Authentification extends Injectable(
   'baseUrl',
+  'connectivity',
   'deviceSession',
   'offlineSync',
   'router',
@@ -64,28 +65,39 @@ export class Authentification extends Injectable(
 
   /** Leaves for a page of the server that goes on as another user, with nothing of this one on the device. */
   async switchUser(path: string): Promise<void> {
+    const { _ } = this.translation
+    if (!this.connectivity.online) {
+      const text = _(
+        'Cannot connect to Morvane servers. Please check your Internet connection or contact support',
+      )
+      return void this.swalService.error(text)
+    }
     // The choice of server is among what is cleared.
     const address = this.baseUrl.join(path)
-    await this.router.replace({ name: 'logout' })
-    await this.clearStorageBeforeLogout({ isSwitch: true })
-    location.replace(address)
+    return this.sendWaitingBefore(_('Confirm'), async () => {
+      await this.router.replace({ name: 'logout' })
+      await this.clearStorageBeforeLogout({ isSwitch: true })
+      location.replace(address)
+    })
   }
 
-  /** As the user asks for it: what still waits for the connection is sent first, or given up knowingly. */
-  async signOut(): Promise<void> {
-    const { offlineSync, swalService, translation } = this
-    if (await offlineSync.sendNow()) return this.logout()
-    const text = translation._('Some data have not been synchronized and will be lost if you leave the page')
-    const confirmButtonText = translation._('Logout')
-    return swalService.confirm({ title: translation._('Are you sure?'), text, confirmButtonText }, () =>
-      this.logout(),
-    )
+  /** As the user asks for it. */
+  signOut(): Promise<void> {
+    return this.sendWaitingBefore(this.translation._('Logout'), () => this.logout())
   }
 
   /** The server may ask for it while the user does. */
   logout(): Promise<void> {
     this.leaving ??= this.leave().finally(() => (this.leaving = undefined))
     return this.leaving
+  }
+
+  /** What still waits for the connection is sent first, or given up knowingly. */
+  private async sendWaitingBefore(confirmButtonText: string, end: () => Promise<void>): Promise<void> {
+    if (await this.offlineSync.sendNow()) return end()
+    const { _ } = this.translation
+    const text = _('Some data have not been synchronized and will be lost if you leave the page')
+    return this.swalService.confirm({ title: _('Are you sure?'), text, confirmButtonText }, end)
   }
 
   private async leave(): Promise<void> {

@@ -25,7 +25,7 @@ export const teamAddMemberModal = {
     orgAddMembersToModal.open({
       org,
       title: _('Add members to team'),
-      isAdded: ({ teams }) => teams.some(({ id }) => id === team.id),
-      add: (member) => void services.teamActions.addMember(team, member),
+      isMemberAddedFunc: ({ teams }) => teams.some(({ id }) => id === team.id),
+      onAddCallback: (member) => void services.teamActions.addMember(team, member),
     }),
 }

@@ -13,8 +13,8 @@ export interface MemberPicking {
   /** The list starts with its members alone. */
   team?: { id: number; name: string; slug: string } | null
   title: string
-  isAdded: (member: Person) => boolean
-  add: (member: Person) => void
+  isMemberAddedFunc: (member: Person) => boolean
+  onAddCallback: (member: Person) => void
 }
 
 const OrgAddMembersToModal = lazy(() => import('./OrgAddMembersToModal.vue'), { offline: false })

@@ -29,7 +29,9 @@ const kanbanMenu = (): MenuSpec => ({
     ...visibilityItems(),
     ...displayItems(
       [
-        optionTick(_('Stretch columns to fill space'), 'stretched'),
+        optionTick(_('Stretch columns to fill space'), 'stretched', {
+          small: services.deviceDetector.isFirefox() ? _('Experimental on Firefox') : undefined,
+        }),
         optionTick(_('Adapt swimlanes height to content'), 'swimlanes_fixed_height', {
           value: () => !modeOptions().get('swimlanes_fixed_height'),
           enabled: () => services.boardContext.getSecondGroupBy()?.isNothing() === false,

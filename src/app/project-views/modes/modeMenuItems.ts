@@ -8,6 +8,7 @@ interface Tick {
   value?: () => boolean
   enabled?: () => boolean
   offline?: boolean
+  small?: string
 }
 
 export const modeOptions = () => services.boardContext.getViewModeOptions()

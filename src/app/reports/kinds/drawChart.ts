@@ -110,7 +110,7 @@ export function drawChart(canvas: HTMLCanvasElement, config: ChartData): Chart |
     return new Chart(canvas, {
       type,
       data: { ...data, datasets },
-      options: { layout, ...options },
+      options: { layout, locale: translation.languageTag, ...options },
     } as ChartConfiguration)
   } catch {
     Chart.getChart(canvas)?.destroy()

@@ -4,6 +4,7 @@ import { quietly } from '@/app/common/records/write'
 import { openExternal, reserveWindow } from '@/app/common/safe'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
+import { getFormURL } from '@/app/requests/addresses'
 import { links } from '@/links'
 import type { Request } from '@/services/records'
 
@@ -21,11 +22,14 @@ declare module '@/app/main/session/config' {
 }
 
 export class SupportMenuFactory extends Injectable(
+  'baseUrl',
   'config',
   'connectivity',
   'currentUser',
   'hotkeys',
+  'navSidebar',
   'onboardingTour',
+  'router',
   'swalService',
   'userService',
 ) {
@@ -41,10 +45,15 @@ export class SupportMenuFactory extends Injectable(
       {
         label: _('Show workspace tour again'),
         enabled: () => this.currentUser.onboarded?.includes('project'),
-        action: () => void this.onboardingTour.start(),
+        action: () => this.showTour(),
       },
       ...this.contactItems(),
     ]
+  }
+
+  private showTour(): void {
+    if (this.navSidebar.isOverPage) this.navSidebar.close()
+    this.onboardingTour.start()
   }
 
   private contactItems(): MenuItemSpec[] {
@@ -71,7 +80,12 @@ export class SupportMenuFactory extends Injectable(
       onSubmit: ({ message }) => this.send(message as string),
     }
     return [
-      { label: _('Open support form'), offline: false, enabled, action: () => openExternal(`/f/${slug}`) },
+      {
+        label: _('Open support form'),
+        offline: false,
+        enabled,
+        action: () => openExternal(getFormURL({ slug })),
+      },
       { label: '--', enabled },
       { component: 'options-form-menu-component', params, enabled, resetAfterAction: true },
     ]
@@ -82,7 +96,8 @@ export class SupportMenuFactory extends Injectable(
     const tracking = reserveWindow()
     try {
       const { token } = await quietly<Request>(this.userService.contact_support(message).post)
-      tracking.open(`/r/${token}?confirm=support`)
+      const page = { name: 'request', params: { requestToken: token }, query: { confirm: 'support' } }
+      tracking.open(this.baseUrl.ofPage(this.router.resolve(page)))
     } catch (failure) {
       tracking.close()
       const { support_email } = this.config

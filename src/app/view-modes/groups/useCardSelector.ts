@@ -1,5 +1,6 @@
 import { useCurrentElement, useEventListener } from '@vueuse/core'
 import { watch } from 'vue'
+import type { CardHotkey } from '@/app/card/selection/CardSelector'
 import type { Selector } from '@/app/common/selector'
 import { _ } from '@/app/common/translation'
 import { useServices } from '@/app/registry'
@@ -7,6 +8,25 @@ import type { Screen } from '@/app/screen'
 import type { Card } from '@/services/records'
 import type { ListPage } from '../card-list/useSelectorPage'
 import type { Level } from './useLevel'
+
+/** The keys of every mode that shows cards in lists. */
+export const getBoardBasicHotkeys = (): CardHotkey[] => [
+  {
+    combo: 'c',
+    description: () => _('Add a card'),
+    needsCard: false,
+    callback: (_card, selector) => selector.selectPage(selector.getCurrentPage() ?? 0, 'bottom'),
+  },
+  {
+    combo: 'shift+i',
+    description: () => _('Edit group title'),
+    needsCard: true,
+    callback(_card, selector) {
+      const page = selector.getCurrentPage()
+      if (page && !page.ungrouped) selector.selectPage(page, 'header')
+    },
+  },
+]
 
 /** The selection that the keyboard moves over a board, with a page for each list, and the keys that move it. */
 export function useCardSelector(screen: Screen, pages: () => ListPage[]): Selector<Card> {
@@ -28,26 +48,7 @@ export function useCardSelector(screen: Screen, pages: () => ListPage[]): Select
     { immediate: true, flush: 'post' },
   )
 
-  services.cardsSelector.hotkeys(
-    screen,
-    [
-      {
-        combo: 'c',
-        description: () => _('Add a card'),
-        needsCard: false,
-        callback: () => selector.selectPage(selector.getCurrentPage() ?? 0, 'bottom'),
-      },
-      {
-        combo: 'shift+i',
-        description: () => _('Edit group title'),
-        callback() {
-          const page = selector.getCurrentPage()
-          if (page && !page.ungrouped) selector.selectPage(page, 'header')
-        },
-      },
-    ],
-    () => !services.cardModal.current,
-  )
+  services.cardsSelector.hotkeys(screen, getBoardBasicHotkeys(), () => !services.cardModal.current)
   return selector
 }
 

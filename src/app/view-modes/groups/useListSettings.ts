@@ -29,6 +29,8 @@ export interface ListSpec {
   followsTitle?: boolean
   /** The settings of a group go by its id instead. */
   keysById?: boolean
+  /** What the names of its settings begin with, in place of prefix and title. */
+  viewOptionsKey?: string
 }
 
 /** The settings of a list go by its title. */
@@ -42,6 +44,7 @@ export function useListSettings(source: CardSource, spec: ListSpec, screen: Scre
 
   // A rename shows at once, and leaves the settings alone until the view opens again.
   const key = computed(() => {
+    if (spec.viewOptionsKey) return spec.viewOptionsKey
     if (spec.keysById && group.value) return listKey(spec.prefix, String(group.value.id))
     return listKey(spec.prefix, spec.followsTitle ? title.value : titleOf(group.value))
   })

@@ -56,7 +56,7 @@ function mount(columns: TableColumn[] = []): HTMLElement {
   app = createApp({
     setup() {
       provideCardSource(testSource([levelOfType(1, 'Stage')], { canEditCards: true }))
-      return () => h(TableView, { host, style: 'width: 400px; height: 400px' })
+      return () => h(TableView, { host, style: 'width: 700px; height: 400px' })
     },
   })
   app.mount(document.body.appendChild(document.createElement('main')))
@@ -87,20 +87,28 @@ test('a row keeps its open editor while the table scrolls far away and other car
   ])
 })
 
-test('the last column shows once the table has come to rest there', async () => {
+test('the last column shows when the table is scrolled there', async () => {
   addCard(1, { attributes: [{ id: 9, name: 'Field 9', type: 'text', value: 'The end' }] })
   const table = mount(
     Array.from({ length: 10 }, (_, id) => columnOf({ id, name: `Field ${id}`, type: 'text' })),
   )
-  const body = table.querySelector<HTMLElement>('.table-view-body')!
-  const atRest = body.style.maxWidth
-  await expect.element(page.getByText('The end')).toBeInTheDocument()
+  const last = page.getByText('The end')
+  await expect.element(last).toBeInTheDocument()
 
   table.scrollLeft = table.scrollWidth
-  await expect.poll(() => ['', atRest].includes(body.style.maxWidth), { timeout: 10_000 }).toBe(false)
-  const cell = page.getByText('The end').element()
-  const { right, top } = cell.getBoundingClientRect()
-  expect(document.elementFromPoint(right - 10, top + 10)).toBe(cell)
+  const { right, top } = last.element().getBoundingClientRect()
+  await expect.poll(() => document.elementFromPoint(right - 3, top + 10)).toBe(last.element())
+})
+
+test('a group may come while a row is selected', async () => {
+  addCard(1)
+  mount()
+  await expect.element(title(1)).toBeInTheDocument()
+  await userEvent.keyboard('{ArrowDown}')
+  cardGroupStore.upsert(makeGroup(2, { type_id: 1, title: 'Stage 0', position: -1 }))
+  addCard(2)
+  await expect.element(title(2)).toBeInTheDocument()
+  expect(document.querySelector('.selected')).toContainElement(title(1).element())
 })
 
 test('a title that cannot be edited opens its card, and a field that a card lacks opens nothing', async () => {

@@ -1,8 +1,9 @@
 import { refDebounced, useEventListener } from '@vueuse/core'
 import { computed, shallowRef, type Ref } from 'vue'
 
-/** Pixels beyond what is in sight, for the first frames of the next scrolling. */
-const AHEAD = 150
+/** Pixels beside what is in sight that are painted too. While the table moves, its place counts in steps. */
+const BESIDE = { resting: 120, moving: 450 }
+const STEP = 200
 
 /** Where a table stands between its first and its last column. */
 export function useSideways(table: Ref<HTMLElement | null>) {
@@ -10,11 +11,13 @@ export function useSideways(table: Ref<HTMLElement | null>) {
   const restsAt = refDebounced(left, 400)
   useEventListener(table, 'scroll', () => (left.value = table.value!.scrollLeft), { passive: true })
 
-  return {
-    isScrolledAside: computed(() => left.value > 0),
-    /** Where the rows may end while it rests: browsers paint thousands of pixels more, anew with each row that comes. */
-    cutAt: computed(() =>
-      left.value === restsAt.value ? `calc(${left.value + AHEAD}px + 100cqw)` : undefined,
-    ),
-  }
+  /** Browsers would paint thousands of pixels more, anew with each row that comes. Screen readers still have all cells. */
+  const clipPath = computed(() => {
+    const [at, beside] =
+      left.value === restsAt.value
+        ? [left.value, BESIDE.resting]
+        : [Math.round(left.value / STEP) * STEP, BESIDE.moving]
+    return `inset(-4px calc(100% - 100cqw - ${at + beside}px) -4px ${at - beside}px)`
+  })
+  return { clipPath, isScrolledAside: computed(() => left.value > 0) }
 }

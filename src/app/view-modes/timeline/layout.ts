@@ -1,7 +1,7 @@
 import type { Card, Id } from '@/services/records'
 import { joinSpans, type Day, type Span } from '../dates/days'
 
-export const rowHeightAt = (depth: number): number => (depth ? 29 : 39)
+export const getDefaultRowHeight = (isSubcard: boolean): number => (isSubcard ? 29 : 39)
 
 /** What the layout asks about a card. */
 export interface CardFacts {
@@ -91,7 +91,7 @@ export function layOut(cards: readonly Card[], facts: CardFacts, options: Layout
     const key = `${path}/${card.id}`
     const depth = above.length
     const span = facts.spanOf(card)
-    const height = rowHeightAt(depth)
+    const height = getDefaultRowHeight(depth > 0)
     const bar: Bar = { key, card, depth, top: 0, height, span, canToggle: false, isOpen: false }
     const children = card.nb_children && !above.includes(facts.parentIdOf(card)) && facts.childrenOf(card)
     if (!children) return { bar, below: [] }
@@ -112,7 +112,7 @@ export function layOut(cards: readonly Card[], facts: CardFacts, options: Layout
   function collect({ bar, below }: Branch, offset: number): void {
     bar.top += offset
     bars.push(bar)
-    for (const branch of below) collect(branch, bar.top + rowHeightAt(bar.depth))
+    for (const branch of below) collect(branch, bar.top + getDefaultRowHeight(bar.depth > 0))
   }
 
   const listed = cards.filter((card) => facts.takesPart(card) && (compact || isShown(card)))

@@ -41,6 +41,17 @@ describe.each(['Pacific/Honolulu', 'Europe/London', 'Asia/Kolkata', 'Pacific/Auc
     expect(date.formatRange(timed, start, end)).toEqual(written)
   })
 
+  it('a single date keeps its time where the field has times, and midnight only when told to', () => {
+    const midnight = dayjs('2024-03-31T00:00')
+    const moment = dayjs('2024-03-30T20:30:00Z')
+    expect(date.formatOne(timed, moment)).toBe('2024-03-30 20:30:00')
+    expect(date.formatOne(timed, midnight)).toBe('2024-03-31')
+    expect(date.parseDate(timed, date.formatOne(timed, midnight, true))!.isSame(midnight)).toBe(true)
+    expect(date.getFormat(timed, midnight, true)).toBe('YYYY-MM-DD HH:mm:ss')
+    expect(date.formatOne(field(), midnight, true)).toBe('2024-03-31')
+    expect(date.formatOne(timed, null)).toBeNull()
+  })
+
   it('days are shown, filtered and computed as themselves', () => {
     expect(show({ start: '2024-03-30', end: '2024-03-31' })).toMatchObject({
       value: 'Mar 30 - Mar 31',

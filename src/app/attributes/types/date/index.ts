@@ -1,6 +1,12 @@
 import type { Dayjs } from 'dayjs'
 import type { MenuItemSpec } from '@/app/common/menu'
-import { formatDateRange, parseDate, type DateValue } from '@/app/common/dates/dateValue'
+import {
+  formatDateRange,
+  formatStoredDate,
+  parseDate,
+  storedFormat,
+  type DateValue,
+} from '@/app/common/dates/dateValue'
 import dayjs from '@/app/common/dates/dayjs'
 import { _ } from '@/app/common/translation'
 import { fieldTerm } from '@/app/common/vql'
@@ -9,16 +15,23 @@ import type { Attribute, FieldValue } from '@/services/records'
 import type { AttributeTypeDescriptor } from '../../descriptor'
 import { endsOf } from './dateEnds'
 
+type DateField = Pick<Attribute, 'options'> | null
+
 /** How other screens read and write the dates of cards. */
 interface DateOperations {
   /** The local time that a stored text means. A date alone is that day everywhere; a relative text is no date. */
   parseDate(field: unknown, text: string | null | undefined): Dayjs | undefined
+  /** `force`: with the time of day even at the edge of a day, if the field has times. */
+  getFormat(field: DateField, date: Dayjs | null | undefined, force?: boolean): string
+  formatOne(field: DateField, date: Dayjs | null | undefined, force?: boolean): string | null
   formatRange(
-    field: Pick<Attribute, 'options'> | null,
+    field: DateField,
     start: Dayjs | null | undefined,
     end: Dayjs,
   ): { start: string | null; end: string }
 }
+
+const hasTime = (field: DateField) => !!field?.options?.time
 
 const rangeOf = (entry?: FieldValue) => {
   const { start, end } = endsOf(entry?.value as DateValue | null | undefined)
@@ -50,7 +63,9 @@ export const attributeTypeDate: AttributeTypeDescriptor & DateOperations = {
   widgetDirective: () => import('./AttributeTypeDate.vue'),
   editorDirective: () => import('./AttributeTypeDateEditor.vue'),
   parseDate: (_field, text) => parseDate(text),
-  formatRange: (field, start, end) => formatDateRange(start, end, !!field?.options?.time),
+  getFormat: (field, date, force) => storedFormat(date, hasTime(field), force),
+  formatOne: (field, date, force) => (date ? formatStoredDate(date, hasTime(field), force) : null),
+  formatRange: (field, start, end) => formatDateRange(start, end, hasTime(field)),
   getReprWidgets(_object, entry, { name }) {
     const { start, end } = rangeOf(entry)
     if (!end) return []

@@ -9,7 +9,7 @@ export function mentionCandidates({ project_id }: EditorData): EditorMention[] {
   const joined = members.filter(({ user }) => user)
   const users = joined.flatMap(({ user }) => user ?? [])
   const roles = new Map(joined.flatMap(({ role }) => (role ? [[role.id, role.name] as const] : [])))
-  const { compare } = new Intl.Collator(translation.locale.replace('_', '-'))
+  const { compare } = new Intl.Collator(translation.languageTag)
   return [
     { username: 'all', display_name: _('All workspace members') },
     ...users

@@ -1,15 +1,14 @@
-import { computed, onScopeDispose, watchEffect, type ComputedRef } from 'vue'
-import { cssImage } from '@/app/common/safe'
-import { live } from '@/app/live'
+import { onScopeDispose, watchEffect } from 'vue'
+import { live, liveRef } from '@/app/live'
 import { useServices } from '@/app/registry'
 import type { BoardScope } from '../boardScope'
 import { boardThemeClass, colorOf } from './boardTheme'
 
-/** Gives the window the title of the board and the colour of its workspace; answers the picture to lie behind it. */
-export function useBoardTheme(getScope: () => BoardScope | undefined): ComputedRef<string> {
+/** Gives the window the title of the board and the colour of its workspace. */
+export function useBoardTheme(getScope: () => BoardScope | undefined): void {
   const services = useServices()
-  const { documentTitleService, interfaceTheme } = services
-  const project = computed(() => live(getScope()?.project))
+  const { cardModal, documentTitleService, interfaceTheme } = services
+  const project = liveRef(() => getScope()?.project)
 
   watchEffect((onCleanup) => {
     if (!project.value) return
@@ -21,9 +20,9 @@ export function useBoardTheme(getScope: () => BoardScope | undefined): ComputedR
 
   watchEffect(() => {
     const board = live(getScope()?.board)
-    if (board) documentTitleService.updateSubtitle(board.title, true)
+    // The card that the address names gives its own title, and may have been there before the board.
+    const isCardNamed = live(cardModal).current && cardModal.currentLocationHash !== false
+    if (board && !isCardNamed) documentTitleService.updateSubtitle(board.title, true)
   })
   onScopeDispose(() => documentTitleService.clearSubtitle())
-
-  return computed(() => cssImage(project.value?.image_cover_url))
 }

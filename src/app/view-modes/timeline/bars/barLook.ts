@@ -5,7 +5,7 @@ import { services } from '@/app/registry'
 import type { Card } from '@/services/records'
 import type { Bar } from '../layout'
 import type { Span } from '../../dates/days'
-import { boxOf, xOf, type Scale } from '../scale/scale'
+import { getDateRangePosition, xOf, type Scale } from '../scale/scale'
 
 /** What a bar tells of its card. */
 export function barLook(card: Card) {
@@ -33,7 +33,7 @@ export const hasRoomForIcons = (card: Card, room: number): boolean =>
 
 /** A title that is too long for its bar stands behind it, if the row has more room there. Answers that room. */
 export function roomBehind({ card, next }: Bar, span: Span, scale: Scale): number | undefined {
-  const { left, width } = boxOf(scale, span)
+  const { left, width } = getDateRangePosition(scale, span)
   if (width >= Math.min(card.title.length * LETTER + MARKS, ROOMY)) return undefined
   const free = next === undefined ? Infinity : xOf(scale, next) - left - width
   return free > Math.max(width - MARKS / 2, MARKS / 2) ? Math.min(free, LONGEST_LABEL) : undefined

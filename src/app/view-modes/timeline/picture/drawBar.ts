@@ -1,9 +1,9 @@
 import { TinyColor } from '@ctrl/tinycolor'
 import { darkenColor } from '@/app/common/colors'
 import { roomBehind } from '../bars/barLook'
-import { rowHeightAt, type Bar } from '../layout'
+import { getDefaultRowHeight, type Bar } from '../layout'
 import { isSameSpan, type Span } from '../../dates/days'
-import { boxOf } from '../scale/scale'
+import { getDateRangePosition } from '../scale/scale'
 import { drawLabel, inksOf, plainInks } from './drawLabel'
 import type { Box, Pen } from './Pen'
 import { COLORS, type Picture } from './picture'
@@ -20,10 +20,10 @@ function drawBand(pen: Pen, bar: Bar, { x, y, width, height }: Box): void {
 /** A bar with its band. `x` counts in pixels of the scale, `y` from the top of the lane's rows. */
 export function drawBar(pen: Pen, bar: Bar, { scale, left, room, compact }: Picture): void {
   const { card, span, band, top, depth } = bar
-  const row = rowHeightAt(depth)
+  const row = getDefaultRowHeight(depth > 0)
 
   function bodyOf(days: Span): Box {
-    const { left: x, width } = boxOf(scale, days)
+    const { left: x, width } = getDateRangePosition(scale, days)
     return { x, y: top + (depth ? 2 : 4), width: Math.max(width - 2, 4), height: depth ? 23 : 30 }
   }
   /** As on the screen, the label of a bar that begins earlier stands at the edge. */
@@ -31,7 +31,7 @@ export function drawBar(pen: Pen, bar: Bar, { scale, left, room, compact }: Pict
     box.x >= left ? box : { ...box, x: left, width: box.width - (left - box.x) }
 
   if (band && (bar.isOpen || !isSameSpan(span, band))) {
-    const { left: x, width } = boxOf(scale, band)
+    const { left: x, width } = getDateRangePosition(scale, band)
     drawBand(pen, bar, { x, y: top + row - 2, width, height: bar.height - row + 2 })
   }
   if (band && !span && compact) {

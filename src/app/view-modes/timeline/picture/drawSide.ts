@@ -1,5 +1,5 @@
 import { safeColor, textColor } from '@/app/common/colors'
-import { rowHeightAt } from '../layout'
+import { getDefaultRowHeight } from '../layout'
 import { SIZES } from '../timelineContext'
 import { drawLabel, inksOf } from './drawLabel'
 import type { Pen } from './Pen'
@@ -19,7 +19,7 @@ export function drawSide(pen: Pen, { title, color, layout }: PictureLane): void 
 
   for (const bar of layout.bars) {
     const x = bar.depth * INDENT
-    const box = { x, y: SIZES.header + bar.top, width: right - x, height: rowHeightAt(bar.depth) - 1 }
+    const box = { x, y: SIZES.header + bar.top, width: right - x, height: getDefaultRowHeight(bar.depth > 0) - 1 }
     const inks = inksOf(pen, bar.card)
     pen.box(box, inks.fill ?? COLORS.tile)
     if (bar.card.is_archived) pen.hatch(box)

@@ -1,6 +1,6 @@
 import { services } from '@/app/registry'
 import { dateOf, dayFrom, partsOf, type Day } from '../../dates/days'
-import { boxOf, cellAt, cellOf, firstDayOf, type Scale } from './scale'
+import { getDateRangePosition, cellAt, cellOf, firstDayOf, type Scale } from './scale'
 
 export interface Cell {
   number: number
@@ -75,7 +75,7 @@ export function monthsIn(scale: Scale, stretch: Stretch): { name: string; left: 
     const [first, next] = [firstDayOf('month', month), firstDayOf('month', month + 1)]
     return {
       name: written(first, 'MMMM YYYY'),
-      ...boxOf(scale, { first, last: Math.min(next, scale.to) - 1 }),
+      ...getDateRangePosition(scale, { first, last: Math.min(next, scale.to) - 1 }),
     }
   })
 }

@@ -3,7 +3,7 @@ import '@/app/common'
 import dayjs from '@/app/common/dates/dayjs'
 import { cellsIn } from './cells'
 import { dateOf, dayOf } from '../../dates/days'
-import { boxOf, centredOn, firstDayOf, scaleFor, xOf } from './scale'
+import { getDateRangePosition, centredOn, firstDayOf, scaleFor, xOf } from './scale'
 
 const day = (text: string) => dayOf(dayjs(text))
 const span = (first: string, last: string) => ({ first: day(first), last: day(last) })
@@ -27,7 +27,7 @@ test.each([
 
 test('a bar covers its share of a month', () => {
   const scale = { unit: 'month', width: 60, from: 2024 * 12, to: 2025 * 12 } as const
-  expect(boxOf(scale, span('2024-04-16', '2024-05-31'))).toEqual({ left: 210, width: 90 })
+  expect(getDateRangePosition(scale, span('2024-04-16', '2024-05-31'))).toEqual({ left: 210, width: 90 })
 })
 
 test('weeks begin on Monday and belong to the year of their Thursday', () => {

@@ -32,7 +32,7 @@ export const xOf = ({ unit, width, from }: Scale, day: Day): number => (cellOf(u
 export const cellAt = ({ width, from }: Scale, x: number): number => from + x / width
 export const widthOf = ({ width, from, to }: Scale): number => (to - from) * width
 
-export function boxOf(scale: Scale, { first, last }: Span): { left: number; width: number } {
+export function getDateRangePosition(scale: Scale, { first, last }: Span): { left: number; width: number } {
   const left = xOf(scale, first)
   return { left, width: xOf(scale, last + 1) - left }
 }

@@ -3,8 +3,8 @@ import { copyText } from '../sharing/copyText'
 
 const texts = new WeakMap<HTMLElement, string>()
 
-/** Copies a text when the element is clicked: `<button v-copy="address">`. */
-export const vCopy: ObjectDirective<HTMLElement, string> = {
+/** Copies a text when the element is clicked: `<button v-copy-to-clipboard="address">`. */
+export const vCopyToClipboard: ObjectDirective<HTMLElement, string> = {
   created(element, { value }) {
     texts.set(element, value)
     element.addEventListener('click', () => void copyText(texts.get(element)!))

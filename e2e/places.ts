@@ -1,0 +1,182 @@
+import type { Page, Request } from '@playwright/test'
+import type { BoardPayload, Card, RequestForm } from '../src/services/records'
+import { type AskAs, expect } from './fixture'
+import type { Person } from './site'
+
+interface Place {
+  name: string
+  /** Asked of the server where the sample data have no fixed address. */
+  route: string | ((askAs: AskAs) => Promise<string>)
+  /** Selects something that is there only when the place has come. */
+  shows: string
+  /** Selects the entries of a menu. Each leads to a place too, so a new panel is visited without a word here. */
+  panels?: string
+}
+
+interface Tour {
+  /** Without one, a stranger. */
+  person?: Person
+  places: Place[]
+}
+
+async function viewOf(askAs: AskAs, slug: string, name: string) {
+  const { id: project_id, views } = await askAs<BoardPayload>('ada', `GET /projects/${slug}/board`)
+  return { project_id, object_type: 'view', object_id: views!.find((view) => view.name === name)!.id }
+}
+
+const onBoard = (name: string, shows: string, slug = 'spring-launch'): Place => ({
+  name: `the view "${name}"`,
+  route: async (askAs) => `/p/${slug}?view=${(await viewOf(askAs, slug, name)).object_id}`,
+  shows,
+})
+
+const across = (mode: string, shows: string): Place => ({
+  name: `${mode} across workspaces`,
+  async route(askAs) {
+    const view = { name: 'Open cards', mode, filter: 'state!=done', group_by: [{ type: 'projects' }] }
+    return `/search?v=${(await askAs<{ id: number }>('ada', 'POST /views', view)).id}`
+  },
+  shows,
+})
+
+async function savedView(askAs: AskAs, name: string): Promise<string> {
+  const views = await askAs<{ id: number; name: string }[]>('ada', 'GET /views')
+  return `/search?v=${views.find((view) => view.name === name)!.id}`
+}
+
+async function form(askAs: AskAs): Promise<string> {
+  const [{ slug }] = await askAs<RequestForm[]>('ada', 'GET /projects/support-desk/request-forms')
+  return `/f/${slug}`
+}
+
+async function request(askAs: AskAs): Promise<string> {
+  const cards = await askAs<Card[]>('ada', 'GET /projects/support-desk/cards')
+  return `/r/${cards.find(({ from_request }) => from_request)!.from_request!.token}`
+}
+
+async function share(askAs: AskAs): Promise<string> {
+  const view = await viewOf(askAs, 'spring-launch', 'Board')
+  return `/share/${(await askAs<{ token: string }>('ada', 'POST /share', view)).token}`
+}
+
+const tile = '.kanban-column .card-tile'
+const inDialog = { shows: '.panel-body', panels: '.panel-menu button' }
+const inSidebar = { panels: '.nav-sidebar.mod-page .nav-sidebar-content button' }
+
+export const tours: Record<string, Tour> = {
+  'the pages of a member': {
+    person: 'ada',
+    places: [
+      { name: 'the dashboard', route: '/dashboard', shows: '.project-tile' },
+      { name: 'the inbox', route: '/inbox', shows: '.inbox-feed' },
+      { name: 'an organisation', route: '/o/acme', shows: '.team-tile' },
+      { name: 'its workspaces', route: '/o/acme/projects', shows: '.project-tile' },
+      { name: 'its members', route: '/o/acme/members', shows: 'text=10 members' },
+      { name: 'a team', route: '/o/acme/design', shows: '.project-tile' },
+      { name: "the team's members", route: '/o/acme/design/members', shows: 'text=Chiara Conti' },
+      { name: 'the templates', route: '/templates', shows: '.template-library-tile' },
+      { name: 'the templates of a tag', route: '/templates/product', shows: '.template-library-tile' },
+      { name: 'a wrong address', route: '/nowhere', shows: 'text=Not Found!' },
+      { name: 'the account', route: '/account', shows: '.account-body', ...inSidebar },
+    ],
+  },
+  'the modes of a board': {
+    person: 'ada',
+    places: [
+      onBoard('Board', tile),
+      onBoard('What I must do', '.list-view .card-tile'),
+      onBoard('Everything', '.table-view-row'),
+      onBoard('Calendar', '.card-event'),
+      onBoard('Road to launch', '.timeline'),
+      onBoard('How far are we?', '.report canvas'),
+      onBoard('What happened', 'text=Two offers are in'),
+      onBoard('Hours', 'text=Total over the period'),
+      onBoard('Files', 'text=Data sheet.pdf'),
+      onBoard('Forms', 'text=Ask us anything', 'support-desk'),
+      onBoard('Bug report', 'text=Help us find it', 'support-desk'),
+    ],
+  },
+  'the modes across workspaces': {
+    person: 'ada',
+    places: [
+      { name: 'a search', route: '/search?q=lamp', shows: 'text=Lend lamps to libraries?' },
+      across('kanban', tile),
+      across('list', '.list-view .card-tile'),
+      across('table', '.table-view-row'),
+      across('calendar', '.calendar-title'),
+      across('timeline', '.timeline'),
+      { name: 'a dashboard', route: (askAs) => savedView(askAs, 'At a glance'), shows: '.report canvas' },
+    ],
+  },
+  'a card and the settings of its workspace': {
+    person: 'ada',
+    places: [
+      { name: 'a card', route: '/p/spring-launch#1', shows: '.card-view', panels: '.panel-tab > button' },
+      { name: 'a card as a board', route: '/p/spring-launch/1', shows: '.card-tile' },
+      { name: 'the workspace settings', route: '/p/support-desk#settings', ...inDialog },
+    ],
+  },
+  'the settings of an organisation': {
+    person: 'ada',
+    places: [{ name: 'the organisation settings', route: '/o/acme#options', ...inDialog }],
+  },
+  'the console': {
+    person: 'hugo',
+    places: [
+      { name: 'the console', route: '/admin', shows: '.admin-page', ...inSidebar },
+      { name: 'a user', route: '/admin#users/2', shows: 'text=Impersonate' },
+      { name: 'the limits of an organisation', route: '/o/acme#admin', shows: '.panel-body' },
+    ],
+  },
+  'the first steps': {
+    person: 'ines',
+    places: [{ name: 'the welcome', route: '/onboarding', shows: 'text=Full name:' }],
+  },
+  'the pages of a stranger': {
+    places: [
+      { name: 'the home screen', route: '/', shows: 'role=button[name="Login"]' },
+      { name: 'a form', route: form, shows: 'text=Help us find it' },
+      { name: 'a request', route: request, shows: 'text=My Halo flickers' },
+      { name: 'a shared view', route: share, shows: tile },
+    ],
+  },
+}
+
+/** Gives a function that waits until nothing is being fetched, waited for or moved. */
+function watchRest(page: Page): () => Promise<void> {
+  const pending = new Set<Request>()
+  page.on('request', (call) => /fetch|script/.test(call.resourceType()) && pending.add(call))
+  page.on('requestfinished', (call) => pending.delete(call))
+  page.on('requestfailed', (call) => pending.delete(call))
+  const isStill = () =>
+    page.evaluate(async () => {
+      await new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)))
+      return document.getAnimations().every(({ playState }) => playState !== 'running')
+    })
+  return () => expect.poll(async () => (await isStill()) && !pending.size, { intervals: [50] }).toBe(true)
+}
+
+/** Goes from place to place, and has each looked at once it has come to rest. */
+export async function walk(
+  page: Page,
+  { places, askAs, look }: { places: Place[]; askAs: AskAs; look: (name: string) => Promise<void> },
+): Promise<void> {
+  const rest = watchRest(page)
+  for (const { name, route, shows, panels } of places) {
+    await page.goto(`/#${typeof route === 'string' ? route : await route(askAs)}`)
+    await rest()
+    await expect(page.locator(shows).first(), name).toBeVisible()
+    await rest()
+    if (!panels) {
+      await look(name)
+      continue
+    }
+    await expect(page.locator(panels).first(), name).toBeAttached()
+    for (const entry of await page.locator(panels).all()) {
+      // On a phone the menu may be out of sight.
+      await entry.dispatchEvent('click')
+      await rest()
+      await look(`${name}: ${(await entry.textContent())?.trim()}`)
+    }
+  }
+}
