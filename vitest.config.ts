@@ -14,6 +14,7 @@ export default mergeConfig(
     test: {
       // Tests wait for conditions and measure no time: patience costs only when one fails.
       testTimeout: 30_000,
+      hookTimeout: 30_000,
       expect: { poll: { timeout: 10_000 } },
       projects: [
         {

@@ -1,11 +1,8 @@
 import { withApplication } from './application.ts'
-import { scrolling, untilCalm } from './scrolling.ts'
+import { scrolling } from './scrolling.ts'
 
-await withApplication(async ({ browser, openAs }) => {
-  const page = await openAs('ada', '/p/parts-catalogue')
-  await page.getByText('Shelf 30').waitFor({ state: 'attached' })
-  // The cards are still being loaded, drawn and kept on the device.
-  await untilCalm(browser, page)
+await withApplication(async ({ browser, openCatalogue }) => {
+  const page = await openCatalogue()
 
   const { smooth, wheel } = scrolling(browser, page)
   console.log('the longest frame of a board with 5,000 cards in 30 columns')

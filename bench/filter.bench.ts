@@ -1,6 +1,5 @@
 import { withApplication } from './application.ts'
 import { compare } from './compare.ts'
-import { untilCalm } from './scrolling.ts'
 
 const LIMIT = 100
 
@@ -30,10 +29,8 @@ const filters = {
   'one column': '#{Shelf 02}',
 }
 
-await withApplication(async ({ browser, openAs }) => {
-  const page = await openAs('ada', '/p/parts-catalogue')
-  await page.getByText('Shelf 30').waitFor({ state: 'attached' })
-  await untilCalm(browser, page)
+await withApplication(async ({ openCatalogue }) => {
+  const page = await openCatalogue()
   await page.evaluate(prepare)
 
   const best = new Map<string, number>()

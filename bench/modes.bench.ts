@@ -37,10 +37,8 @@ const prepare = `morvane.plugin('bench').run(({ boardContext, cardGroupStore, ca
   window.kinds = { stores: cardStore.constructor, screens: boardContext.top().screen.constructor }
 }) && undefined`
 
-await withApplication(async ({ browser, openAs }) => {
-  const page = await openAs('ada', '/p/parts-catalogue')
-  await page.getByText('Shelf 30').waitFor({ state: 'attached' })
-  await untilCalm(browser, page)
+await withApplication(async ({ browser, openCatalogue }) => {
+  const page = await openCatalogue()
   await page.evaluate(prepare)
   await untilCalm(browser, page)
   const { show, bestOf } = firstCards<Mode>(page)

@@ -38,10 +38,8 @@ const prepare = `morvane.plugin('bench').run(({ attributeRepr, boardContext, car
   }
 }) && undefined`
 
-await withApplication(async ({ browser, openAs }) => {
-  const page = await openAs('ada', '/p/parts-catalogue')
-  await page.getByText('Shelf 30').waitFor({ state: 'attached' })
-  await untilCalm(browser, page)
+await withApplication(async ({ browser, openCatalogue }) => {
+  const page = await openCatalogue()
   await page.evaluate(prepare)
   await untilCalm(browser, page)
   const { bestOf } = firstCards<'kanban' | 'table'>(page)

@@ -30,7 +30,7 @@ test('an address leads to the same view, back and forward, again and for a colle
 test('the cover of the workspace lies behind its board, and behind nothing else', async ({ page, askAs }) => {
   const main = page.getByRole('main')
   await expect(main).toHaveCSS('background-image', /^url/)
-  await askAs('ada', 'PUT /projects/1', { image_cover_url: null, color: '#aa0000' })
+  await askAs('ada', 'PUT /projects/1', { image_cover: null, color: '#aa0000' })
   await expect(main).toHaveCSS('background-image', 'none')
   await expect(page.locator('html')).toHaveCSS('--theme-base-hue', '0')
 

@@ -33,7 +33,13 @@ const onBoard = (name: string, shows: string, slug = 'spring-launch'): Place => 
 const across = (mode: string, shows: string): Place => ({
   name: `${mode} across workspaces`,
   async route(askAs) {
-    const view = { name: 'Open cards', mode, filter: 'state!=done', group_by: [{ type: 'projects' }] }
+    const view = {
+      name: 'Open cards',
+      mode,
+      filter: 'state!=done',
+      filter_scopes: [['projects', 1, 2]],
+      group_by: [{ type: 'projects' }],
+    }
     return `/search?v=${(await askAs<{ id: number }>('ada', 'POST /views', view)).id}`
   },
   shows,
@@ -77,13 +83,17 @@ export const tours: Record<string, Tour> = {
       { name: 'the templates', route: '/templates', shows: '.template-library-tile' },
       { name: 'the templates of a tag', route: '/templates/product', shows: '.template-library-tile' },
       { name: 'a wrong address', route: '/nowhere', shows: 'text=Not Found!' },
+      { name: 'a wrong workspace', route: '/p/nowhere', shows: '.board-overlay' },
+      { name: 'all organisations', route: '/all', shows: '.project-tile' },
       { name: 'the account', route: '/account', shows: '.account-body', ...inSidebar },
+      { name: 'the empty screen of signing out', route: '/logout', shows: 'main.app:not(:has(*))' },
     ],
   },
   'the modes of a board': {
     person: 'ada',
     places: [
       onBoard('Board', tile),
+      onBoard('By team', '.card-tile'),
       onBoard('What I must do', '.list-view .card-tile'),
       onBoard('Everything', '.table-view-row'),
       onBoard('Calendar', '.card-event'),
@@ -111,7 +121,12 @@ export const tours: Record<string, Tour> = {
   'a card and the settings of its workspace': {
     person: 'ada',
     places: [
-      { name: 'a card', route: '/p/spring-launch#1', shows: '.card-view', panels: '.panel-tab > button' },
+      {
+        name: 'a card',
+        route: '/p/spring-launch#1',
+        shows: '.card-view',
+        panels: '.panel-tab > [aria-current]',
+      },
       { name: 'a card as a board', route: '/p/spring-launch/1', shows: '.card-tile' },
       { name: 'the workspace settings', route: '/p/support-desk#settings', ...inDialog },
     ],
@@ -136,7 +151,7 @@ export const tours: Record<string, Tour> = {
     places: [
       { name: 'the home screen', route: '/', shows: 'role=button[name="Login"]' },
       { name: 'a form', route: form, shows: 'text=Help us find it' },
-      { name: 'a request', route: request, shows: 'text=My Halo flickers' },
+      { name: 'a request', route: request, shows: 'text=Being solved' },
       { name: 'a shared view', route: share, shows: tile },
     ],
   },

@@ -94,6 +94,18 @@ test('a board is worked as a spreadsheet', async ({ page, request, signInAs }) =
     expect((await moved).ok()).toBe(true)
     await expect(titles).toHaveCount(3)
   })
+
+  await test.step('an unfinished title waits, and the keys lead from its opened card to the row above', async () => {
+    await ideas.getByRole('button', { name: 'Add card' }).click()
+    await ideas.getByRole('textbox').fill('Rent out tripods')
+    await page.keyboard.press('Escape')
+    await ideas.getByRole('button', { name: 'Add card' }).click()
+    await ideas.getByRole('textbox').press('Control+Enter')
+    await expect(page).toHaveTitle(/Rent out tripods/)
+    await expect(page.getByRole('dialog').getByText('Rent out tripods').first()).toBeVisible()
+    await page.keyboard.press('PageUp')
+    await expect(page).toHaveTitle(/Repair evenings/)
+  })
 })
 
 test('a search is shown as a table whose columns outlast a narrower search', async ({ page, signInAs }) => {

@@ -14,7 +14,7 @@ test('cards are planned with the mouse, and a refused change springs back', asyn
   await page.getByRole('button', { name: 'All cards' }).click()
 
   const tile = (title: string) => page.getByRole('article', { name: title, exact: true })
-  const bar = (title: string) => page.locator('.timeline').getByRole('link', { name: title, exact: true })
+  const bar = (title: string) => page.locator(`.timeline-bar-body[title="${title}"]`)
   const boxOf = async (target: Locator) => (await target.boundingBox())!
   await expect(tile('Packaging')).toBeVisible()
   const today = await boxOf(page.locator('.timeline-date.current'))

@@ -49,7 +49,12 @@ const placeholders = {
   report: { project: 'spring-launch', view: 'How far are we?', shows: 'Open cards', play: scrollDown },
   'global-report': { view: 'At a glance', shows: 'Open cards', play: scrollDown },
   logs: { project: 'spring-launch', view: 'Hours', shows: 'Ben Okafor', play: scrollDown },
-  forms: { project: 'support-desk', view: 'Forms', shows: 'Create new form', play: (page) => button(page, 'Edit').click() },
+  forms: {
+    project: 'support-desk',
+    view: 'Forms',
+    shows: 'Create new form',
+    play: (page) => button(page, 'Edit').click(),
+  },
 }
 
 /** Runs in a page, whose browser is the encoder: one picture becomes a WebP, several a video. */
@@ -119,7 +124,11 @@ await withApplication(async ({ browser, url, openAs }) => {
       ? (await ask(`/api/1.0/projects/${project}/board`, null, token)).views
       : await ask('/api/1.0/views', null, token)
     const { id } = views.find((saved) => saved.name === view)
-    const page = await openAs('ada', project ? `/p/${project}?view=${id}` : `/search?v=${id}`, placeholderWindow)
+    const page = await openAs(
+      'ada',
+      project ? `/p/${project}?view=${id}` : `/search?v=${id}`,
+      placeholderWindow,
+    )
     await page.getByRole('main').getByText(shows).first().waitFor()
     const snap = async () => shoot(page, await page.getByRole('main').boundingBox())
     const shots = [await snap()]

@@ -89,6 +89,7 @@ async function journeys() {
 async function readSource() {
   await check('types', 'npx vue-tsc --noEmit')
   await check('format', 'npx prettier --check --cache .')
+  await check('dead code', 'npx knip --no-progress')
 }
 
 // Browsers start after the unit tests, which keep every core busy. The checks of the source take one core each.

@@ -31,7 +31,7 @@ export interface ServerOptions {
 /** As in the web servers that usually stand before a real one. */
 const longestAddress = 8 * 1024
 
-export function resetData(): void {
+function resetData(): void {
   endAllSessions()
   clearData()
   fillWithSample()

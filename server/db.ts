@@ -194,7 +194,7 @@ export interface Job {
 }
 
 /** Records of one kind by id. */
-export class Table<Row extends { id: number }> {
+class Table<Row extends { id: number }> {
   private rows = new Map<number, Row>()
   private lastId = 0
 

@@ -14,8 +14,8 @@ test('answers every route that the client uses', () => expect(missingRoutes()).t
 
 test.each(['report', 'global-report', 'logs', 'forms'])('has the video of an empty "%s"', async (name) => {
   for (const format of ['mp4', 'webm']) {
-    const { headers } = await fetch(`${url}/static/tour/placeholder-${name}.${format}`)
-    expect(headers.get('content-type')).toBe(`video/${format}`)
+    const video = await (await fetch(`${url}/static/tour/placeholder-${name}.${format}`)).blob()
+    expect(video.type).toBe(`video/${format}`)
   }
 })
 

@@ -2,7 +2,7 @@ import type { Attribute, ContainerLayout } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
 import { db, type StoredModel, type StoredProject } from '../db.ts'
 import { orgIn } from '../organizations/answers.ts'
-import { projectIn } from '../projects/answers.ts'
+import { projectAllowing, projectIn } from '../projects/answers.ts'
 import { push } from '../push.ts'
 import { badRequest, Refusal } from '../refusal.ts'
 import { demand, demandOrgLevel, Level, may } from '../rights.ts'
@@ -51,8 +51,7 @@ function ofModel(call: Call): Owner {
 }
 
 function ofProject(call: Call): Owner {
-  const project = projectIn(call)
-  demand(call.user, project, 'project', 'MANAGE_ATTRIBUTES')
+  const project = projectAllowing(call, 'MANAGE_ATTRIBUTES')
   return {
     owner: project.owner,
     user: call.user,

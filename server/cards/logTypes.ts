@@ -3,7 +3,7 @@ import { db } from '../db.ts'
 import { storeFile } from '../files/files.ts'
 import { tableFile } from '../files/tables.ts'
 import { startJob } from '../jobs.ts'
-import { projectIn } from '../projects/answers.ts'
+import { projectAllowing, projectIn } from '../projects/answers.ts'
 import { badRequest, forbidden } from '../refusal.ts'
 import { demand } from '../rights.ts'
 import { openRoute, route } from '../routes.ts'
@@ -87,8 +87,7 @@ route('project_log_types.list_attribute_choices', 'GET', (call) => {
 /** A table with one line for each log between two days. */
 route('log_types.export_logs', 'POST', (call) => {
   const type = typeIn(call)
-  const project = projectIn(call)
-  demand(call.user, project, 'project', 'EXPORT_DATA')
+  const project = projectAllowing(call, 'EXPORT_DATA')
   const format = call.optionalText('format') ?? 'csv'
   const from = readMoment(call.text('from_date'))
   const to = readMoment(call.text('to_date'))

@@ -2,17 +2,12 @@ import type { EmailTemplate } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
 import { db, type StoredEmailTemplate, type StoredProject } from '../db.ts'
 import { storeFile } from '../files/files.ts'
-import { projectIn } from '../projects/answers.ts'
+import { projectAllowing, projectIn } from '../projects/answers.ts'
 import { badRequest, forbidden, Refusal } from '../refusal.ts'
-import { demand } from '../rights.ts'
 import { route } from '../routes.ts'
 import { demandAddress, markersOf, sendEmail } from './sendEmail.ts'
 
-function managed(call: Call): StoredProject {
-  const project = projectIn(call)
-  demand(call.user, project, 'project', 'MANAGE_EMAIL_TEMPLATES')
-  return project
-}
+const managed = (call: Call) => projectAllowing(call, 'MANAGE_EMAIL_TEMPLATES')
 
 function changeable(call: Call): StoredProject {
   const project = managed(call)

@@ -2,10 +2,10 @@ import type { IntegrationType, ProjectIntegration } from '../../src/services/rec
 import type { Call } from '../call.ts'
 import { db, type StoredProject } from '../db.ts'
 import { nextAddress } from '../origins.ts'
-import { projectIn } from '../projects/answers.ts'
+import { projectAllowing, projectIn } from '../projects/answers.ts'
 import { push } from '../push.ts'
 import { badRequest, Refusal } from '../refusal.ts'
-import { demand, demandOrgLevel, Level } from '../rights.ts'
+import { demandOrgLevel, Level } from '../rights.ts'
 import { Redirect, route } from '../routes.ts'
 import { orgIn } from './answers.ts'
 
@@ -153,11 +153,7 @@ function activationIn(call: Call, project: StoredProject): Activation {
   return activation
 }
 
-function settingsOf(call: Call): StoredProject {
-  const project = projectIn(call)
-  demand(call.user, project, 'project', 'OPTIONS')
-  return project
-}
+const settingsOf = (call: Call) => projectAllowing(call, 'OPTIONS')
 
 route('project_integrations.list_available_integrations', 'GET', (call) => {
   const { owner } = projectIn(call)

@@ -6,6 +6,7 @@ import { canCopyProject } from '../projects/templateLibrary.ts'
 import { badRequest, Refusal } from '../refusal.ts'
 import { signInBrowser } from '../sessions.ts'
 import { checkedLogin, checkedPassword } from '../user/credentials.ts'
+import { acceptInvitations } from '../user/invitations.ts'
 import { createUser, findLogin } from '../user/users.ts'
 import { escapeHtml, page } from './html.ts'
 import { html, problemLine, search, welcome } from './signIn.ts'
@@ -82,6 +83,7 @@ export function signUpPages(app: FastifyInstance): void {
         email: checkedLogin('email', email),
         password: checkedPassword(password),
       })
+      acceptInvitations(user)
       const template = wishedFor(request)
       if (template)
         copyProject(template, { owner: { type: 'user', id: user.id }, team_id: null, withCards: true }, user)

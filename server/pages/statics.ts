@@ -34,7 +34,7 @@ export function staticPages(app: FastifyInstance): void {
     reply.type('image/svg+xml').send(mailToCardPicture()),
   )
 
-  for (const suffix of ['', '_fr', '_de', '_es']) {
+  for (const suffix of ['', '_fr', '_de', '_es', '_it']) {
     app.get(`/static/img/make-card-recurring${suffix}.png`, (_request, reply) =>
       reply.type('image/svg+xml').send(recurringCardPicture()),
     )

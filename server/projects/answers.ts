@@ -1,12 +1,13 @@
 import type {
   BoardPayload,
   CardState,
+  PermissionAction,
   Project,
   ProjectMember,
   ProjectOwner,
   View,
 } from '../../src/services/records.ts'
-import type { Params } from '../call.ts'
+import type { Call, Params } from '../call.ts'
 import { cardAnswer, groupAnswer } from '../cards/answers.ts'
 import { aliasState } from '../cards/rules/states.ts'
 import { db, type StoredProject, type StoredProjectMember, type StoredUser, type StoredView } from '../db.ts'
@@ -15,6 +16,7 @@ import { Refusal } from '../refusal.ts'
 import {
   canJoinProject,
   canOpenProject,
+  demand,
   demandProject,
   isProjectMember,
   Level,
@@ -33,6 +35,13 @@ export function findProject(key: unknown): StoredProject {
 /** The project that a request names by id or slug, if the person may open it. */
 export const projectIn = (call: Params & { user: StoredUser | null }, name = 'project_id'): StoredProject =>
   demandProject(call.user, findProject(call.value(name)))
+
+/** The project of a call that takes a right over the project itself. */
+export function projectAllowing(call: Call, action: PermissionAction): StoredProject {
+  const project = projectIn(call)
+  demand(call.user, project, 'project', action)
+  return project
+}
 
 function ownerAnswer({ type, id }: StoredProject['owner'], reader: StoredUser | null): ProjectOwner {
   if (type === 'org') return { ...orgAnswer(db.orgs.need(id), reader), type }

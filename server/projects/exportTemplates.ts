@@ -1,13 +1,11 @@
 import type { Call } from '../call.ts'
 import { db } from '../db.ts'
 import { badRequest, Refusal } from '../refusal.ts'
-import { demand } from '../rights.ts'
 import { route } from '../routes.ts'
-import { projectIn } from './answers.ts'
+import { projectAllowing } from './answers.ts'
 
 function exportedId(call: Call): number {
-  const project = projectIn(call)
-  demand(call.user, project, 'project', 'EXPORT_DATA')
+  const project = projectAllowing(call, 'EXPORT_DATA')
   return project.id
 }
 

@@ -8,10 +8,9 @@ import { storeFile } from '../files/files.ts'
 import { type Cell, tableFile } from '../files/tables.ts'
 import { startJob } from '../jobs.ts'
 import { publicOrigin } from '../origins.ts'
-import { demand } from '../rights.ts'
 import { route } from '../routes.ts'
 import { labelsOf } from '../search/labels.ts'
-import { projectIn } from './answers.ts'
+import { projectAllowing, projectIn } from './answers.ts'
 
 const dateText = (seconds: number) => new Date(seconds * 1000).toISOString().slice(0, 19).replace('T', ' ')
 const yesNo = (value: boolean | undefined) => (value ? 'Yes' : 'No')
@@ -58,8 +57,7 @@ function cellOf(card: Card, name: string, project: StoredProject, origin: string
 }
 
 route('projects.export_project', 'POST', (call) => {
-  const project = projectIn(call)
-  demand(call.user, project, 'project', 'EXPORT_DATA')
+  const project = projectAllowing(call, 'EXPORT_DATA')
   const format = call.text('format')
   const names = call.value('attributes') ? (call.list('attributes') as string[]) : Object.keys(columns)
   const isIncluded =
@@ -127,8 +125,7 @@ const textOf = (part: Activity['object']): string => {
 }
 
 route('projects.export_activities', 'POST', (call) => {
-  const project = projectIn(call)
-  demand(call.user, project, 'project', 'EXPORT_DATA')
+  const project = projectAllowing(call, 'EXPORT_DATA')
   const activities = activitiesOf(call, project, [0, 24 * 3600 - 1]) as Activity[]
   return startJob(() => {
     const rows = activities.map(({ date, actor, verb, object, target }) => [

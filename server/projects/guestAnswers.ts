@@ -14,7 +14,7 @@ export const withGuestFields = <Holder extends { attributes?: Attribute[] }>(hol
 })
 
 /** Without the tokens that open other pages, and the address of who sent a request. */
-export const guestCard = (card: StoredCard): Card => ({
+const guestCard = (card: StoredCard): Card => ({
   ...cardAnswer(card, null),
   share_token: null,
   from_request: null,

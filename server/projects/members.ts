@@ -4,18 +4,14 @@ import { db, type StoredProject, type StoredProjectMember, type StoredUser } fro
 import { findLogin } from '../user/users.ts'
 import { push } from '../push.ts'
 import { badRequest, forbidden, Refusal } from '../refusal.ts'
-import { canJoinProject, defaultRole, demand, isRoleOf, projectMember } from '../rights.ts'
+import { canJoinProject, defaultRole, isRoleOf, projectMember } from '../rights.ts'
 import { route } from '../routes.ts'
 import { invitees } from '../user/invitations.ts'
-import { membersOf, projectIn, projectMemberAnswer } from './answers.ts'
+import { membersOf, projectAllowing, projectIn, projectMemberAnswer } from './answers.ts'
 import { addProjectMember } from './create.ts'
 
 /** The open project of a request whose sender may manage its members. */
-function managedProject(call: Call): StoredProject {
-  const project = projectIn(call)
-  demand(call.user, project, 'project', 'ACCESS')
-  return project
-}
+const managedProject = (call: Call) => projectAllowing(call, 'ACCESS')
 
 function memberIn(call: Call, project: StoredProject): StoredProjectMember {
   const member = db.projectMembers.need(call.number('member_id'))

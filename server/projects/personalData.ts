@@ -5,10 +5,10 @@ import { storeFile } from '../files/files.ts'
 import { tableFile } from '../files/tables.ts'
 import { startJob } from '../jobs.ts'
 import { orgIn } from '../organizations/answers.ts'
-import { demand, demandOrgLevelToRead, Level } from '../rights.ts'
+import { demandOrgLevelToRead, Level } from '../rights.ts'
 import { route } from '../routes.ts'
 import { labelsOf } from '../search/labels.ts'
-import { projectIn } from './answers.ts'
+import { projectAllowing } from './answers.ts'
 
 type Row = Record<string, string>
 
@@ -45,8 +45,7 @@ function report(rows: Row[], name: string, format: string): string {
 }
 
 route('projects.export_pii_report', 'POST', (call) => {
-  const project = projectIn(call)
-  demand(call.user, project, 'project', 'MANAGE_PII_DATA')
+  const project = projectAllowing(call, 'MANAGE_PII_DATA')
   const format = call.text('format')
   return startJob(() => report(personalData(project, null), `${project.slug}-people`, format))
 })

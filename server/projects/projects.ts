@@ -1,6 +1,14 @@
 import type { Call } from '../call.ts'
 import { copyProject } from './copy.ts'
-import { boardPayload, findProject, membersOf, openProjects, projectAnswer, projectIn } from './answers.ts'
+import {
+  boardPayload,
+  findProject,
+  membersOf,
+  openProjects,
+  projectAnswer,
+  projectAllowing,
+  projectIn,
+} from './answers.ts'
 import { createProject, deleteProject } from './create.ts'
 import { addFirstView } from './firstView.ts'
 import { canCopyProject } from './templateLibrary.ts'
@@ -15,15 +23,7 @@ import { startJob } from '../jobs.ts'
 import { orgAnswer, orgIn, teamAnswers } from '../organizations/answers.ts'
 import { push } from '../push.ts'
 import { badRequest, forbidden } from '../refusal.ts'
-import {
-  defaultRole,
-  demand,
-  isProjectManager,
-  Level,
-  orgLevel,
-  projectMember,
-  teamLevel,
-} from '../rights.ts'
+import { defaultRole, isProjectManager, Level, orgLevel, projectMember, teamLevel } from '../rights.ts'
 import { openRoute, route } from '../routes.ts'
 
 const announce = (project: StoredProject, event: string, call: Call) =>
@@ -192,8 +192,7 @@ route('organizations.create_project', 'POST', (call) => create(call, false))
 route('organizations.create_template', 'POST', (call) => create(call, true))
 
 function update(call: Call): unknown {
-  const project = projectIn(call)
-  demand(call.user, project, 'project', 'OPTIONS')
+  const project = projectAllowing(call, 'OPTIONS')
   const team = db.teams.get(call.optionalNumber('team_id'))
   if (call.value('team_id') && (project.owner.type !== 'org' || team?.org_id !== project.owner.id)) {
     throw badRequest('No such group here')
@@ -219,8 +218,7 @@ route('projects.update_project', 'PUT', update)
 route('projects.update_project', 'POST', update)
 
 route('projects.update_project_access', 'PUT', (call) => {
-  const project = projectIn(call)
-  demand(call.user, project, 'project', 'ACCESS')
+  const project = projectAllowing(call, 'ACCESS')
   applyAccess(project, call.given(...accessFields))
   announce(project, 'project_updated', call)
   return projectAnswer(project, call.user)
@@ -229,8 +227,7 @@ route('projects.update_project_access', 'PUT', (call) => {
 openRoute('projects.get_project_guide', 'GET', (call) => projectIn(call).guide)
 
 route('projects.update_project_guide', 'POST', (call) => {
-  const project = projectIn(call)
-  demand(call.user, project, 'project', 'OPTIONS')
+  const project = projectAllowing(call, 'OPTIONS')
   project.guide = call.optionalText('content') ?? ''
   announce(project, 'project_guide_updated', call)
   return project.guide

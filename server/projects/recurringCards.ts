@@ -6,9 +6,8 @@ import { descendantsOf } from '../cards/rules/tree.ts'
 import { db, type StoredProject } from '../db.ts'
 import { push } from '../push.ts'
 import { badRequest, Refusal } from '../refusal.ts'
-import { demand } from '../rights.ts'
 import { route } from '../routes.ts'
-import { projectIn } from './answers.ts'
+import { projectAllowing, projectIn } from './answers.ts'
 
 const day = '(weekly:)?[0-6](,(weekly:)?[0-6])*'
 const monthDay = '(monthly:)?([1-9]|[12]\\d|3[01])'
@@ -24,11 +23,7 @@ function scheduleIn(call: Call): Pick<ProjectTask, 'recurrence' | 'recurring_tim
   return { recurrence, recurring_time, groups: call.ids('group_id').map((id) => db.groups.need(id).id) }
 }
 
-function managed(call: Call): StoredProject {
-  const project = projectIn(call)
-  demand(call.user, project, 'project', 'MANAGE_RECURRING')
-  return project
-}
+const managed = (call: Call) => projectAllowing(call, 'MANAGE_RECURRING')
 
 function taskIn(call: Call, project: StoredProject): ProjectTask {
   const task = db.recurringCards.need(call.number('recurring_id'))

@@ -5,7 +5,7 @@ import { db, secretKey, type StoredCard, type StoredUser, type StoredView } from
 import { forbidden, Refusal } from '../refusal.ts'
 import { demand } from '../rights.ts'
 import { openRoute, route } from '../routes.ts'
-import { mayReadView, projectIn } from './answers.ts'
+import { mayReadView, projectAllowing } from './answers.ts'
 import { guestProject, wholeCard } from './guestAnswers.ts'
 import { cardInView, cardsOfView, sharedView } from './sharedView.ts'
 
@@ -68,8 +68,7 @@ openRoute('share_objects.list_cards', 'GET', (call) => {
 })
 
 route('share_objects.create', 'POST', (call) => {
-  const project = projectIn(call)
-  demand(call.user, project, 'project', 'MANAGE_SHARED_VIEWS')
+  const project = projectAllowing(call, 'MANAGE_SHARED_VIEWS')
   const object_type = call.text('object_type') === 'view' ? 'view' : 'card'
   const place = { project_id: project.id, object_type, object_id: call.number('object_id') } as const
   const object = objectOf(place)

@@ -2,14 +2,12 @@ import type { ProjectWebhook } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
 import { db } from '../db.ts'
 import { badRequest, forbidden, Refusal } from '../refusal.ts'
-import { demand } from '../rights.ts'
 import { route } from '../routes.ts'
-import { projectIn } from './answers.ts'
+import { projectAllowing } from './answers.ts'
 
 /** The id of the project. Addresses of webhooks are secrets: reading them takes the same right as changing them. */
 function managedProject(call: Call): number {
-  const project = projectIn(call)
-  demand(call.user, project, 'project', 'OPTIONS')
+  const project = projectAllowing(call, 'OPTIONS')
   if (project.is_archived && call.request.method !== 'GET') throw forbidden('This workspace is archived')
   return project.id
 }

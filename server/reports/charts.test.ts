@@ -107,6 +107,17 @@ test('a chart across workspaces counts the cards of each', async () => {
   expect(await count(id, other.id)).toBe(each[0] + each[1])
 })
 
+test('a card and its mirror count once', async () => {
+  const { id, chart } = await launch()
+  const count = async () => (await chart('query', { query: 'count()' })).data
+  const before = await count()
+  const [mirror] = db.cards.where(
+    (card) => card.project_id === id && card.is_link && !card.link_has_own_attributes,
+  )
+  db.cards.delete(mirror.id)
+  expect(await count()).toBe(before)
+})
+
 test('a widget of cards finds them also in an archived workspace', async () => {
   const { ask, id } = await launch()
   db.projects.need(id).is_archived = true

@@ -5,7 +5,7 @@ import { db, type StoredProject } from '../db.ts'
 import { createProject } from '../projects/create.ts'
 import { createForm } from '../projects/requestForms.ts'
 import { addCardType, addContext, addField, addLink, addRecurring, log, tell } from './cardsTools.ts'
-import { day } from './days.ts'
+import { day, daysAgo } from './days.ts'
 import type { Sample } from './index.ts'
 import { addView } from './views.ts'
 import { addMembers } from './workspaces.ts'
@@ -68,6 +68,7 @@ export function addOddities(sample: Sample): void {
     title: 'Odds and ends',
     owner: { type: 'org', id: sample.orgs.acme.id },
     color: '#8a8f98',
+    last_activity_at: daysAgo(12),
     guide: 'Everything here is awkward on purpose.',
   })
   addMembers(project, 'Collaborator', ben, chiara)

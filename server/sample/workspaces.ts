@@ -85,6 +85,7 @@ export function addWorkspaces(people: People, orgs: ReturnType<typeof addOrganiz
     owner: { type: 'user', id: nora.id },
     is_public: true,
     color: '#2f6f4f',
+    last_activity_at: daysAgo(1.2),
     guide: 'What readers asked for, and what comes next. Everybody may look.',
   })
 
@@ -92,18 +93,21 @@ export function addWorkspaces(people: People, orgs: ReturnType<typeof addOrganiz
     title: 'Exhibition',
     owner: { type: 'org', id: orgs.mill.id },
     color: '#6b5b95',
+    last_activity_at: daysAgo(200),
   })
 
   const notebook = createProject(ada, {
     title: 'Notebook',
     owner: { type: 'user', id: ada.id },
     color: '#8a6d3b',
+    last_activity_at: daysAgo(0.2),
   })
   const scratchpad = createProject(ada, { title: 'Scratchpad', owner: { type: 'user', id: ada.id } })
   const band = createProject(ben, {
     title: 'Band rehearsals',
     owner: { type: 'user', id: ben.id },
     color: '#9b3d6e',
+    last_activity_at: daysAgo(0.08),
   })
   addMembers(band, 'Collaborator', ada)
 
@@ -111,6 +115,7 @@ export function addWorkspaces(people: People, orgs: ReturnType<typeof addOrganiz
     title: 'Parts catalogue',
     owner: acme,
     color: '#52606d',
+    last_activity_at: daysAgo(4),
     guide: 'Five thousand parts in thirty shelves: what a board looks like after some years.',
   })
   addMembers(parts, 'Collaborator', ada, chiara)

@@ -29,6 +29,17 @@ test.each([
   expect(projects.map(({ title }) => title)).toEqual(titles)
 })
 
+test('who signs up with an invited address finds what they were invited to', async () => {
+  const ada = await as('ada')
+  const places = ['/organizations/acme', '/projects/notebook']
+  for (const place of places)
+    await ada(`${place}/invites`, { method: 'POST', body: { email_or_usernames: sam.email.toUpperCase() } })
+  await submit('/signup', sam)
+  const ask = await as('sam')
+  expect((await ask('/me')).data).toMatchObject({ was_invited: true })
+  for (const place of places) expect((await ask(place)).status).toBe(200)
+})
+
 test.each([
   ['POST /password', { old_password: 'guessed', password: 'long enough' }, {}, 403],
   ['POST /password', { old_password: samplePassword, password: 'short' }, {}, 400],

@@ -1,4 +1,5 @@
 import type { Params } from '../call.ts'
+import { db, type StoredUser } from '../db.ts'
 import { badRequest } from '../refusal.ts'
 import { config } from './config.ts'
 import { findLogin } from './users.ts'
@@ -16,4 +17,13 @@ export function invitees(call: Params): string[] {
   const unknown = names.find((name) => !name.includes('@') && !findLogin(name))
   if (unknown) throw badRequest(`There is no user called ${unknown}`)
   return names
+}
+
+/** Somebody new takes the places that were kept for their address. No e-mail leaves here that could prove it theirs. */
+export function acceptInvitations(user: StoredUser): void {
+  const isTheirs = ({ email }: { email: string | null }) => email?.toLowerCase() === user.email.toLowerCase()
+  for (const invitation of [...db.orgMembers.where(isTheirs), ...db.projectMembers.where(isTheirs)]) {
+    Object.assign(invitation, { user_id: user.id, email: null })
+    user.was_invited = true
+  }
 }

@@ -64,6 +64,7 @@ export const routeTable: RouteRecordRaw[] = [
     component: search,
     meta: { ...signedIn, ...stays, resolves: { ...shared, charts } },
   },
+  { path: '/p', redirect: { name: 'templates' } },
   {
     name: 'project',
     path: '/p/:projectId',

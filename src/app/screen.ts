@@ -1,7 +1,7 @@
 import { getCurrentScope, hasInjectionContext, inject, onScopeDispose, provide, type InjectionKey } from 'vue'
 import { Emitter, type Off } from '@/store/emitter'
 
-/** Events that screens send each other, with their arguments. The file that sends one adds its own line. */
+/** Events that screens send each other, with their arguments. The file that sends one adds its own line. @public */
 export interface ScreenEvents {}
 
 let updates: (() => void)[] = []

@@ -841,13 +841,6 @@ export interface Request {
 
 // The rest
 
-export interface AsyncJob {
-  done: boolean
-  failed: boolean
-  /** Address of the result. */
-  data: string | null
-}
-
 export interface ShareLink {
   token: string
   object_type: 'card' | 'view'

@@ -23,6 +23,7 @@ export function extractRegexpFromString(
   return { results: multiple ? results : results.at(-1), out }
 }
 
+/** @public */
 export function extractFlagFromString(flag: string, text: string): { present: boolean; out: string } {
   return { present: text.includes(flag), out: text.replace(flag, '') }
 }
@@ -52,7 +53,7 @@ export function extractFlagFiltersFromString(
   return out
 }
 
-/** The pattern of a tag whose word matches `word`: the word, a colon and all up to the next blank. */
+/** The pattern of a tag whose word matches `word`: the word, a colon and all up to the next blank. @public */
 export const tagRegexp = (word: string): RegExp => new RegExp(`${word}:([^ ]+)`, 'gi')
 
 /** Takes the tags out of a text: ignored ones stay in it, discarded ones have no result. */

@@ -38,7 +38,7 @@ export class ActivityStore extends withServices(
 
   /** Items carry their dates as texts, in the language in which they came. */
   rewriteDates(): void {
-    for (const item of this.data.values()) Object.assign(item, this.datesOf(item))
+    for (const item of this.query().toArray()) Object.assign(item, this.datesOf(item))
   }
 
   private datesOf({ date }: StreamItem): ShownDates {

@@ -5,8 +5,8 @@ import { Encryption } from './safe/encryptionService'
 import { textFormatter } from './text/textFormatter'
 
 const components = {
-  'content-composer': () => import('./text/ContentComposer.vue'),
-  'content-editor': () => import('./text/ContentEditor.vue'),
+  'content-composer': () => import('./text/composing/ContentComposer.vue'),
+  'content-editor': () => import('./text/composing/ContentEditor.vue'),
   'markdown-text': () => import('./text/MarkdownText.vue'),
 }
 

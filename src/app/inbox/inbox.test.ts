@@ -104,14 +104,13 @@ describe('the feed', () => {
     const inbox = open()
     void inbox.loadNextFeedPage()
     await inbox.fail()
-    expect([inbox.state.value, inbox.refreshFeedNeeded.value]).toEqual(['failed', true])
+    expect([inbox.state.value, inbox.refreshFeedNeeded.value]).toEqual(['failed', false])
     for (const page of [[activity(21)], []]) {
       void inbox.loadNextFeedPage()
       await inbox.answer(page)
     }
     void inbox.loadNextFeedPage()
     expect(inbox.requests.map(({ page }) => page)).toEqual([1, 1, 2])
-    expect(inbox.refreshFeedNeeded.value).toBe(false)
   })
 
   it('drops the page that a refresh has overtaken', async () => {

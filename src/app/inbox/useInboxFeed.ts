@@ -95,8 +95,7 @@ export function useInboxFeed(orgId: number | null) {
     const isComing = hasNews.value || (state.value === 'loading' && !entries.value.length)
     return unreadInFeed.value.length || (isComing ? 0 : unreadIds.value.length)
   })
-  const refreshFeedNeeded = computed(() => hasNews.value || state.value === 'failed')
 
   void refreshFeed()
-  return { feed, state, unreadIds, unreadCount, refreshFeedNeeded, loadNextFeedPage, refreshFeed }
+  return { feed, state, unreadIds, unreadCount, refreshFeedNeeded: hasNews, loadNextFeedPage, refreshFeed }
 }

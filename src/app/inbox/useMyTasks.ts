@@ -29,6 +29,7 @@ export function useMyTasks(orgId: number | null) {
 
   /** Null while they are looked for. */
   const cards = shallowRef<Card[] | null>(null)
+  const hasFailed = shallowRef(false)
   const newest = latest()
 
   async function findCards(ids: number[] | null): Promise<Card[]> {
@@ -41,7 +42,9 @@ export function useMyTasks(orgId: number | null) {
 
   async function refreshCards(): Promise<void> {
     cards.value = null
-    cards.value = await newest(findCards(chosenIds.value)).catch(() => [])
+    hasFailed.value = false
+    cards.value = await newest(findCards(chosenIds.value)).catch(() => null)
+    hasFailed.value = !cards.value
   }
 
   function choose(projects: Project[], allSelected = false): void {
@@ -51,5 +54,5 @@ export function useMyTasks(orgId: number | null) {
   }
 
   void refreshCards()
-  return { cards, cardsProjects, choose }
+  return { cards, hasFailed, cardsProjects, choose, refreshCards }
 }

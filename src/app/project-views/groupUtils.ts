@@ -61,7 +61,11 @@ export class GroupUtils extends Injectable(
     return getStats(cards, this.boardContext.getProject())
   }
 
-  createCard(groups: ListGroups, { text, mustOpen, shown, refused }: NewCards, values?: FieldValues): void {
+  createCard(
+    groups: ListGroups,
+    { text, mustOpen, selector, shown, refused }: NewCards,
+    values?: FieldValues,
+  ): void {
     const { boardContext, cardActions } = this
     const { stored, dynamic } = byKind(groups)
     const enter = (card: Card) => {
@@ -78,7 +82,7 @@ export class GroupUtils extends Injectable(
       { ...valuesOf(dynamic), ...values },
       (cards) => {
         cards.forEach(enter)
-        if (mustOpen && cards.length) void this.cardModal.open(cards[0])
+        if (mustOpen && cards.length) void this.cardModal.open(cards[0], selector)
       },
       (lines, failure) => alerting(() => refused?.(lines))(failure),
     )

@@ -6,7 +6,7 @@ import { services } from '@/app/registry'
 import type { Attribute, RequestForm, RequestFormField } from '@/services/records'
 
 /** The fields of a form. They bear the ids of the form's fields, not those of the card fields behind them. */
-export class RequestFormAttributeGroup extends AttributeGroup {
+class RequestFormAttributeGroup extends AttributeGroup {
   constructor(
     readonly requestForm: RequestForm,
     fields?: Iterable<Attribute>,

@@ -1,4 +1,5 @@
 import type { DragOptions } from '@/app/common/drag'
+import type { Selector } from '@/app/common/selector'
 import type { Card, CardGroup } from '@/services/records'
 import type { CardListOwner } from './card-list/cardListOwner'
 
@@ -9,6 +10,8 @@ export type ListGroups = readonly (CardGroup | null)[]
 export interface NewCards {
   text: string
   mustOpen: boolean
+  /** Of the view: the keys lead from the opened card to its neighbours. */
+  selector?: Selector<Card>
   /** Gets the first card as soon as it shows. */
   shown?: (card: Card) => void
   /** Gets back the lines that the server did not take. */

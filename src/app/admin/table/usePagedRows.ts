@@ -1,6 +1,7 @@
 import { useTimeoutFn } from '@vueuse/core'
 import { onScopeDispose, reactive, shallowReactive, watch } from 'vue'
 import { latest } from '@/app/common/latest'
+import { toggled } from '@/app/common/toggled'
 import type { AdminTablePage, Loader, TableQuery } from './types'
 
 interface TableState<Row> {
@@ -47,8 +48,7 @@ export function usePagedRows<Row extends object>(loader: Loader<Row> | undefined
   }
 
   function toggle(row: Row): void {
-    const rows = table.selectedRows
-    table.selectedRows = rows.includes(row) ? rows.filter((other) => other !== row) : [...rows, row]
+    table.selectedRows = toggled(table.selectedRows, row)
   }
 
   const typing = useTimeoutFn(() => void load(1), 700, { immediate: false })

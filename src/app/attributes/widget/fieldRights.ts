@@ -4,7 +4,7 @@ import type { Attribute } from '@/services/records'
 import type { FieldPlace } from '../fieldComponents'
 
 /** It belongs to one card type, not to a workspace or a team. */
-export const isModelField = ({ model_id }: Attribute): boolean => /^\d+$/.test(String(model_id))
+const isModelField = ({ model_id }: Attribute): boolean => /^\d+$/.test(String(model_id))
 
 export const isProjectScoped = ({ model_id }: Attribute): boolean => String(model_id).includes('project')
 

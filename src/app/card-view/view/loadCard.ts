@@ -3,6 +3,7 @@ import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { Card, Id } from '@/services/records'
 import type { LoadFailure } from '@/store'
+import type { CardViewProps } from '../cardViewProps'
 
 /** What can be said of a card that does not show. */
 export interface Refusal {
@@ -47,7 +48,7 @@ async function loadRelated(target: Card): Promise<void> {
   ]).catch(() => {})
 }
 
-async function findTarget(card: Card): Promise<ShownCard> {
+async function findTarget(card: Card, isShared?: boolean): Promise<ShownCard> {
   if (!isMirror(card)) return { target: card }
   const id: Id | null | undefined = card.link?.id ?? card.link_id
   if (card.broken_link || id == null) {
@@ -58,6 +59,8 @@ async function findTarget(card: Card): Promise<ShownCard> {
       },
     }
   }
+  // A guest cannot ask for the target, but the mirror has brought its fields.
+  if (isShared && !services.cardStore.exists(id)) return { target: card }
   try {
     return { target: await services.cardStore.loader().get(id) }
   } catch (failure) {
@@ -66,8 +69,8 @@ async function findTarget(card: Card): Promise<ShownCard> {
 }
 
 /** Finds the card to show, and gets all that it needs to be drawn. */
-export async function loadCard(card: Card, withRelated?: boolean): Promise<ShownCard> {
-  const shown = await findTarget(card)
+export async function loadCard({ card, loadRelated: withRelated, isShared }: CardViewProps): Promise<ShownCard> {
+  const shown = await findTarget(card, isShared)
   const { target } = shown
   if (!target) return shown
   try {

@@ -43,7 +43,7 @@ function makeCardView(props: CardViewProps, screen: Screen, onLoaded: () => void
   async function load(): Promise<void> {
     isLoaded.value = false
     refusal.value = undefined
-    const found = await loadCard(props.card, props.loadRelated)
+    const found = await loadCard(props)
     if (screen.ended) return
     shown.value = found.target
     refusal.value = found.refusal

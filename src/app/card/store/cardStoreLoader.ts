@@ -199,7 +199,8 @@ export class CardStoreLoader extends withServices(
       for (let page: number | string | null = 1; page;) {
         const response: LoadResponse = await this._request(action, { ...params, page })
         const cards = response.data as Card[]
-        await this.sideLoad(cards)
+        // Shared cards bring along what they need: a guest could not ask for it.
+        if (action !== this.share_objectsService.list_cards) await this.sideLoad(cards)
         result.push(...this.store.takeOver(cards.map(withoutProject)))
         page = response.headers('X-Morvane-NextPage')
         // In a long list, storing and drawing a page is enough for one task.

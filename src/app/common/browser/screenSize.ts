@@ -17,7 +17,7 @@ export type ScreenSizeName = 'xs' | 'sm' | 'md' | 'lg'
 const smallest = { lg: 1200, md: 992, sm: 768 } as const
 
 /** How wide the window is, in the classes that the styles use too. "xs" is a phone. */
-export class ScreenSize {
+class ScreenSize {
   private readonly name = ref<ScreenSizeName>('lg')
 
   constructor() {

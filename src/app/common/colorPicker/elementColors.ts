@@ -27,5 +27,5 @@ function directive<Modifier extends string>(
 export const vCustomBgcolor = directive<'hover'>((color) => [color, undefined])
 /** The text colour that reads on a colour. */
 export const vCustomFgcolor = directive<never>((color) => [undefined, textColor(color)])
-/** The text colour itself. */
+/** The text colour itself. @public */
 export const vCustomColor = directive<never>((color) => [undefined, color])

@@ -1,5 +1,4 @@
-export { default as ColorPanel } from './ColorPanel.vue'
 export { default as ColorPicker } from './ColorPicker.vue'
 export { default as ColorPickerPalette } from './ColorPickerPalette.vue'
-export { colorPickerPaletteColors, sameColor } from './colors'
-export { vCustomBgcolor, vCustomColor, vCustomFgcolor } from './elementColors'
+export { sameColor } from './colors'
+export { vCustomBgcolor, vCustomFgcolor } from './elementColors'

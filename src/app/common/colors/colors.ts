@@ -15,7 +15,7 @@ export function safeColor(color: string | null | undefined): string | undefined 
 /** The one of `colors` that reads best on `color`. */
 export const mostReadable = (color: string, colors: string[]): string => written(pick(color, colors)!)
 
-/** Whether black reads better on the colour than white. */
+/** Whether black reads better on the colour than white. @public */
 export const isBackgroundLight = (color: string): boolean => mostReadable(color, [black, white]) === black
 export const isBackgroundDark = (color: string): boolean => !isBackgroundLight(color)
 export const isReadable = (color: string, background: string): boolean => readable(color, background)
@@ -28,10 +28,13 @@ export function textColor(color?: string | null, light = white, dark = black, fa
 
 // Amounts are points of lightness, brightness or saturation, from 0 to 100.
 export const darkenColor = (color: string, amount: number) => written(new TinyColor(color).darken(amount))
+/** @public */
 export const lightenColor = (color: string, amount: number) => written(new TinyColor(color).lighten(amount))
+/** @public */
 export const brighten = (color: string, amount: number) => written(new TinyColor(color).brighten(amount))
 export const mix = (color: string, other: string, percent: number) =>
   written(new TinyColor(color).mix(other, percent))
+/** @public */
 export const desaturate = (color: string, amount: number) => written(new TinyColor(color).desaturate(amount))
 
 /** Away from the colour of its text: darker on a light colour, lighter on a dark one. */
@@ -41,10 +44,14 @@ export const darken = (color: string, amount: number) =>
 export const lighten = (color: string, amount: number) =>
   isBackgroundDark(color) ? darkenColor(color, amount) : lightenColor(color, amount)
 
+/** @public */
 export const setAlpha = (color: string, alpha: number) => new TinyColor(color).setAlpha(alpha).toRgbString()
 export const getBrightness = (color: string): number => new TinyColor(color).getBrightness()
+/** @public */
 export const isLight = (color: string): boolean => new TinyColor(color).isLight()
+/** @public */
 export const isDark = (color: string): boolean => new TinyColor(color).isDark()
+/** @public */
 export const monochromatic = (color: string): string[] =>
   new TinyColor(color).monochromatic().map((shade) => shade.toHexString())
 
@@ -52,7 +59,7 @@ export const monochromatic = (color: string): string[] =>
 export const getReadableTransparentColor = (color: string, alpha: number, darkAlpha = alpha) =>
   isBackgroundDark(color) ? setAlpha(white, alpha) : setAlpha(black, darkAlpha)
 
-/** A veil that strengthens the colour: black on a dark colour, white on a light one. */
+/** A veil that strengthens the colour: black on a dark colour, white on a light one. @public */
 export const getSameTransparentColor = (color: string, alpha: number, darkAlpha = alpha) =>
   isBackgroundDark(color) ? setAlpha(black, darkAlpha) : setAlpha(white, alpha)
 

@@ -2,7 +2,8 @@ import type { AriaLabelsConfig } from '@vuepic/vue-datepicker'
 import { services } from '@/app/registry'
 import { _ } from '../translation'
 
-const unitName = (unit: string) => (unit === 'hours' ? _('Hours') : unit === 'minutes' ? _('Minutes') : _('Seconds'))
+const unitName = (unit: string) =>
+  unit === 'hours' ? _('Hours') : unit === 'minutes' ? _('Minutes') : _('Seconds')
 
 /** What a screen reader calls the controls of the date picker, whose own words are English. */
 export const calendarLabels = (): Partial<AriaLabelsConfig> => ({

@@ -111,7 +111,7 @@ test('Escape reaches what is around the calendar', async () => {
   show(DatePicker, { options: { timePicker: true }, onKeydown })
   for (const control of [
     page.getByRole('gridcell').first(),
-    page.getByRole('button', { name: /hours/ }).first(),
+    page.getByRole('button', { name: /Hours/ }).first(),
   ]) {
     await expect.element(control).toBeVisible()
     control.element().focus()

@@ -1,5 +1,5 @@
-export const SCROLL_SPEED_MIN = 5
-export const SCROLL_SPEED_MAX = 40
+const SCROLL_SPEED_MIN = 5
+const SCROLL_SPEED_MAX = 40
 
 export interface Point {
   x: number

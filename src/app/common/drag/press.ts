@@ -3,7 +3,7 @@ import { itemOf } from './lists'
 import type { DragList } from './types'
 
 /** How long a finger rests on an item before it is lifted. A shorter touch scrolls or taps. */
-export const TOUCH_DELAY = 200
+const TOUCH_DELAY = 200
 /** A finger that moves further than this before the item is lifted wants to scroll. */
 const TOUCH_SLACK = 8
 

@@ -1,2 +1,2 @@
 export { default as Icon } from './Icon.vue'
-export { availableIconAliases, availableIcons, iconClass, indicators } from './icons'
+export { availableIcons, iconClass, indicators } from './icons'

@@ -1,4 +1,3 @@
 export { default as InviteForm } from './InviteForm.vue'
 export type { InviteCallbacks, Member, MemberRole } from './member'
 export { default as MemberList } from './MemberList.vue'
-export { default as MemberListItem } from './MemberListItem.vue'

@@ -2,7 +2,6 @@ import { lazy } from '../lazy'
 
 export { combinedWatch, valueWatch } from './combinedWatch'
 export type { MenuEvent } from './Menu'
-export { renderQueue } from './renderQueue'
 export type * from './types'
 
 export const PrettyMenu = lazy(() => import('./PrettyMenu.vue'))

@@ -1,13 +1,13 @@
-export type { ComposerChanges, SaveDone, TextComposerOptions } from './composerOptions'
-export { default as ContentComposer } from './ContentComposer.vue'
-export type { ContentComposerButton, ContentComposerChanges, EditorName } from './contentComposerOptions'
-export { default as ContentEditor } from './ContentEditor.vue'
-export { default as DraftNotice } from './DraftNotice.vue'
-export { readDraft } from './drafts'
-export { jsonToText } from './jsonToText'
-export { default as MarkdownEditor } from './MarkdownEditor.vue'
+export type { ComposerChanges, SaveDone, TextComposerOptions } from './composing/composerOptions'
+export { default as ContentComposer } from './composing/ContentComposer.vue'
+export type {
+  ContentComposerButton,
+  ContentComposerChanges,
+  EditorName,
+} from './composing/contentComposerOptions'
+export { default as ContentEditor } from './composing/ContentEditor.vue'
+export { default as DraftNotice } from './composing/DraftNotice.vue'
+export { readDraft } from './composing/drafts'
 export { default as MarkdownText } from './MarkdownText.vue'
-export { default as TextComposer } from './TextComposer.vue'
-export { returnText } from './unsavedTexts'
-export { usePressOutside } from './usePressOutside'
-export { vGrow } from './vGrow'
+export { default as TextComposer } from './composing/TextComposer.vue'
+export { vGrow } from './composing/vGrow'

@@ -63,7 +63,13 @@ describe('a language of the server', () => {
 
 describe("the application's own languages", () => {
   it('are available from the start, without the server', async () => {
-    expect(['de', 'ES', 'fr', 'it', ''].map((code) => translation.isCatalogAvailable(code))).toEqual([true, true, true, false, false])
+    expect(['de', 'ES', 'fr', 'it', ''].map((code) => translation.isCatalogAvailable(code))).toEqual([
+      true,
+      true,
+      true,
+      false,
+      false,
+    ])
     translation.set('de')
     await expect.poll(() => translation._n('{count} day', '{count} days', 3)).toBe('3 Tage')
     expect(fetched).not.toHaveBeenCalled()

@@ -1,5 +1,5 @@
 import { appEvents } from '@/app/common/appEvents'
-import { hasRefusedText } from '@/app/common/text/unsavedTexts'
+import { hasRefusedText } from '@/app/common/text/composing/unsavedTexts'
 import { touch } from '@/app/live'
 import { Injectable } from '@/app/registry'
 import { ApiFailure } from '@/services/apiTypes'

@@ -6,7 +6,7 @@ declare module '@/app/registry' {
   }
 }
 
-/** What tabs tell each other, with its arguments: plain data. The file that tells one adds its own line. */
+/** What tabs tell each other, with its arguments: plain data. The file that tells one adds its own line. @public */
 export interface TabNews {}
 
 /** The other tabs and windows of this browser that show the application. No tab hears itself. */

@@ -4,7 +4,7 @@ import { latest } from '@/app/common/latest'
 import { quietly } from '@/app/common/records/write'
 import { live } from '@/app/live'
 import { services } from '@/app/registry'
-import { useModeLoad } from '../modes/useModeLoad'
+import { useModeLoad } from '../modes/sheet/useModeLoad'
 
 declare module '@/app/project/board/boardScope' {
   interface ViewModeOptions {

@@ -1,5 +1,5 @@
 import { nextTick } from 'vue'
-import type { DynamicGroup } from '@/app/card-groups/dynamicGroup'
+import { isDynamic } from '@/app/card-groups/dynamicGroup'
 import { appEvents } from '@/app/common/appEvents'
 import { Injectable, type Services } from '@/app/registry'
 import type { CardGroup } from '@/services/records'
@@ -15,8 +15,6 @@ declare module '@/app/common/appEvents' {
 }
 
 type CardStore = Services['cardStore']
-
-const isDynamic = (group: CardGroup): group is DynamicGroup => 'is_dynamic' in group
 
 /** Which cards the open board shows: its own or also those below, with or without the archived ones. */
 export class BoardCards extends Injectable(

@@ -1,8 +1,8 @@
 import { combinedWatch, valueWatch, type MenuItemSpec, type MenuSpec } from '@/app/common/menu'
 import { _, _n } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
+import { nameOf } from '@/app/user/nameOf'
 import type { Project, ProjectMember, UserRef } from '@/services/records'
-import { nameOf } from './presenceService'
 import './membersMenu.css'
 
 declare module '@/app/registry' {

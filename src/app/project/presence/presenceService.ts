@@ -1,5 +1,6 @@
 import { touch } from '@/app/live'
 import { Injectable } from '@/app/registry'
+import { nameOf } from '@/app/user/nameOf'
 import type { PushUserInfo } from '@/services/push/connection'
 import type { Members, TarselPushRoom } from '@/services/push/room'
 import type { Card } from '@/services/records'
@@ -10,9 +11,6 @@ declare module '@/app/registry' {
     presenceService: PresenceService
   }
 }
-
-export const nameOf = (user: { display_name?: string; username?: string }): string =>
-  user.display_name || user.username || ''
 
 /** Who else is in the open workspace, and where the user is. Components follow it through `live`. */
 export class PresenceService extends Injectable('currentUser', 'pushService', 'router') {

@@ -34,6 +34,7 @@ export function useCardCreator(place: PagePlace, { canCreate, create }: Creation
     create({
       text,
       mustOpen,
+      selector,
       shown: (card) => (lastCreated.value = card),
       refused(lines) {
         refused?.(lines)

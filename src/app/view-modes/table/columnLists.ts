@@ -13,9 +13,6 @@ export const namesOf = (columns: readonly { name: string }[]): string[] => [
 export const columnsNamed = (columns: readonly TableColumn[], names: readonly string[]): TableColumn[] =>
   [...new Set(names)].flatMap((name) => columns.filter((column) => column.name === name))
 
-export const toggled = (names: readonly string[], name: string): string[] =>
-  names.includes(name) ? names.filter((other) => other !== name) : [...names, name]
-
 /** Names without a column stay where they are: other modes read the same list, and other cards may offer them. */
 export function reordered(names: readonly string[], shown: readonly string[]): string[] {
   const next = [...shown]

@@ -2,10 +2,10 @@ import type { MenuItemSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { fieldTerm, heldTerm, personTerm, plainPersonTerm, roleTerm } from '@/app/common/vql'
 import { services } from '@/app/registry'
+import { nameOf } from '@/app/user/nameOf'
 import type { ProjectMember, UserRef } from '@/services/records'
 import type { AttributeTypeDescriptor } from '../../descriptor'
 import { idOf, popBy } from '../../values'
-import { nameOf } from './nameOf'
 
 /** Without those who were only invited. */
 const usersOf = (members: Iterable<ProjectMember>): UserRef[] =>

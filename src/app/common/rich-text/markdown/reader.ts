@@ -8,7 +8,7 @@ import type { EditorType } from '../types'
 const description = ({ children, content, type }: Token): string =>
   children ? children.map(description).join('') : type === 'hardbreak' ? '\n' : content
 
-export const basicMarkdownParserTokens: Record<string, ParseSpec> = {
+const basicMarkdownParserTokens: Record<string, ParseSpec> = {
   paragraph: { block: 'paragraph' },
   blockquote: { block: 'blockquote' },
   bullet_list: { block: 'bullet_list' },
@@ -39,7 +39,7 @@ export const basicMarkdownParserTokens: Record<string, ParseSpec> = {
   },
 }
 
-export const mentionMarkdownParserToken: Record<string, ParseSpec> = {
+const mentionMarkdownParserToken: Record<string, ParseSpec> = {
   mention: { node: 'mention', getAttrs: ({ content }) => ({ username: content }) },
 }
 

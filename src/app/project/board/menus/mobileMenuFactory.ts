@@ -6,7 +6,7 @@ import {
   type MenuWatch,
 } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
-import { exportItem } from '@/app/project-views/modes/csvExport'
+import { exportItem } from '@/app/project-views/modes/sheet/csvExport'
 import type { ViewModeDescriptor } from '@/app/project-views/projectViewModes'
 import { Injectable, type ComponentName } from '@/app/registry'
 import { modeItem, modesOf } from './modeItems'

@@ -13,10 +13,19 @@ it.each([
   await signIn('ada')
   const error = vi.fn()
   replaceService('swalService', { error })
-  replaceService('connectivity', { offline: false })
+  replaceService('connectivity', { online: true, offline: false })
   const { project } = await services.projectStoreLoader.loadBoard('notebook')
   brokenLink = { ...project, board: { ...project.top_level_card, is_link: true, link: null } }
   vi.spyOn(globalThis, 'fetch').mockImplementationOnce(answer)
-  expect(await openBoard(new Screen(), { key: 'notebook' })).toEqual({ refusal: 'An error occured' })
+  expect(await openBoard(new Screen(), { key: 'notebook' })).toEqual({ refusal: 'An error occured', isPassing: true })
   expect(error).toHaveBeenCalledOnce()
+})
+
+it('turns to what the device holds as soon as the network is gone, without asking for a reload', async () => {
+  await signIn('ada')
+  replaceService('connectivity', { online: false, offline: false })
+  vi.spyOn(globalThis, 'fetch').mockRejectedValueOnce(new TypeError('No connection'))
+  expect(await openBoard(new Screen(), { key: 'never-opened' })).toEqual({
+    refusal: 'Not found or not available offline!',
+  })
 })

@@ -4,8 +4,14 @@ import type { Screen } from '@/app/screen'
 import type { Card, Project } from '@/services/records'
 import type { LoadFailure } from '@/store'
 
+interface Refused {
+  refusal: string
+  /** Another try may succeed. */
+  isPassing?: boolean
+}
+
 /** A board with its workspace, whose saved cards are back; or the reason why it cannot be shown. */
-type Opened = { project: Project; board: Card; refusal?: undefined } | { refusal: string }
+type Opened = { project: Project; board: Card; refusal?: undefined } | Refused
 
 /** What a page asks for: the key of a workspace and, for a board below its top-level one, the number of the card. */
 export interface BoardKey {
@@ -21,8 +27,9 @@ export async function openBoard(screen: Screen, { key, ref }: BoardKey): Promise
     opened = await projectStoreLoader.loadBoard(key, ref)
   } catch (failure) {
     const { status } = failure as LoadFailure
-    // The connection may have gone while the request was on its way.
-    return !status && connectivity.offline ? openSaved(screen, { key, ref }) : { refusal: explain(status) }
+    // The connection may have gone while the request was on its way, or too lately to count as lost.
+    const isCutOff = !status && (connectivity.offline || !connectivity.online)
+    return isCutOff ? openSaved(screen, { key, ref }) : explain(status)
   }
   if (screen.ended) return undefined
   await projectLocalStorage.init(screen, opened.project)
@@ -45,21 +52,21 @@ async function openSaved(screen: Screen, { key, ref }: BoardKey): Promise<Opened
   return { refusal: _('Not found or not available offline!') }
 }
 
-function explain(status?: number): string {
+function explain(status?: number): Refused {
   const { currentUser, deviceSession, swalService } = services
-  if (status === 400 || status === 404) return _('Not Found!')
+  if (status === 400 || status === 404) return { refusal: _('Not Found!') }
   if (status === 403) {
     // A token that has run out is refused here as a guest is: only the question who the user is brings that out.
     if (currentUser.isAuthenticated()) void currentUser.load(true)
     else if (!deviceSession.lapsed) void signIn()
-    return _('Not Authorized!')
+    return { refusal: _('Not Authorized!') }
   }
   const title = _('An error occured')
   void swalService.error(
     _('Something went wrong while fetching workspace data, please reload the page'),
     title,
   )
-  return title
+  return { refusal: title, isPassing: true }
 }
 
 /** In a browser this leaves the page, and comes back to it. */

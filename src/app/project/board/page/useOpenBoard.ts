@@ -21,7 +21,7 @@ interface OpenBoard {
   scope?: BoardScope
   /** Why there is no board. */
   refusal?: string
-  /** The cards could not be loaded. */
+  /** The board or its cards could not be loaded, and another try may succeed. */
   failed: boolean
   retry: () => void
 }
@@ -61,6 +61,7 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     if (!opened || screen.ended) return
     if (opened.refusal !== undefined) {
       state.refusal = opened.refusal
+      state.failed = !!opened.isPassing
       connectivity.watch(screen, state.retry, undefined, false)
       return
     }

@@ -19,7 +19,12 @@ export function drawSide(pen: Pen, { title, color, layout }: PictureLane): void 
 
   for (const bar of layout.bars) {
     const x = bar.depth * INDENT
-    const box = { x, y: SIZES.header + bar.top, width: right - x, height: getDefaultRowHeight(bar.depth > 0) - 1 }
+    const box = {
+      x,
+      y: SIZES.header + bar.top,
+      width: right - x,
+      height: getDefaultRowHeight(bar.depth > 0) - 1,
+    }
     const inks = inksOf(pen, bar.card)
     pen.box(box, inks.fill ?? COLORS.tile)
     if (bar.card.is_archived) pen.hatch(box)

@@ -1,7 +1,7 @@
 import { refAutoReset } from '@vueuse/core'
 import { computed, nextTick, onBeforeUnmount, reactive, ref, watch, type Ref } from 'vue'
 import { useScreen } from '@/app/screen'
-import { UUIDGenerator } from '../browser/UUIDGenerator'
+import { UUIDGenerator } from '../../browser/UUIDGenerator'
 import { applyOptions, defaultOptions, type ComposerChanges } from './composerOptions'
 import { markRefused, returnText, unsavedTexts } from './unsavedTexts'
 import { usePressOutside } from './usePressOutside'

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { lazy } from '../lazy'
+import { lazy } from '../../lazy'
 
 /** Counts how often its code has failed to arrive. */
 export const failedLoads = ref(0)
@@ -7,7 +7,7 @@ export const failedLoads = ref(0)
 // Not fetched ahead: it is large, and without a connection the Markdown editor takes its place.
 export const LazyRichTextEditor = lazy(
   () =>
-    import('../rich-text/RichTextEditor.vue').catch((failure: unknown) => {
+    import('../../rich-text/RichTextEditor.vue').catch((failure: unknown) => {
       failedLoads.value++
       throw failure
     }),

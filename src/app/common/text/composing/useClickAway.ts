@@ -1,5 +1,5 @@
 import { useEventListener } from '@vueuse/core'
-import { liesAbove } from '../layers/layers'
+import { liesAbove } from '../../layers/layers'
 
 /**
  * Hears of clicks outside an area and outside all that is open above it. A click that only ends there, after

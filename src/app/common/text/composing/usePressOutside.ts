@@ -1,6 +1,6 @@
 import { useEventListener } from '@vueuse/core'
 import { toValue, type MaybeRefOrGetter } from 'vue'
-import { liesAbove } from '../layers/layers'
+import { liesAbove } from '../../layers/layers'
 
 /**
  * Hears of presses that are neither in the element nor in anything opened above it. A finger that scrolls the

@@ -1,6 +1,6 @@
 import { useEventListener } from '@vueuse/core'
 import { onBeforeUnmount } from 'vue'
-import { readLocal, removeLocal, writeLocal } from '../browser/localValue'
+import { readLocal, removeLocal, writeLocal } from '../../browser/localValue'
 
 /** Empty when there is none. */
 export const readDraft = (key: string): string => readLocal(key, '')

@@ -1,5 +1,5 @@
 import { computed, ref, watch } from 'vue'
-import { UUIDGenerator } from '../browser/UUIDGenerator'
+import { UUIDGenerator } from '../../browser/UUIDGenerator'
 import {
   contentComposerOptions,
   type ContentComposerChanges,

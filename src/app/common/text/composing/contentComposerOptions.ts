@@ -1,7 +1,7 @@
 import { h, type VNodeChild } from 'vue'
-import { Icon } from '../icons'
-import type { EditorData, EditorType } from '../rich-text/types'
-import { _ } from '../translation'
+import { Icon } from '../../icons'
+import type { EditorData, EditorType } from '../../rich-text/types'
+import { _ } from '../../translation'
 
 export type EditorName = 'markdown' | 'richText'
 

@@ -1,4 +1,4 @@
-import { _ } from '../translation'
+import { _ } from '../../translation'
 
 /** Ends a save: closes the composer when asked, and shows the next text, if there is one. */
 export type SaveDone = (mustHide?: boolean, newText?: string) => void

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { createApp, h, reactive, type App } from 'vue'
-import { TextComposer, type ComposerChanges, type SaveDone } from '.'
+import { TextComposer, type ComposerChanges, type SaveDone } from '..'
 import { unsavedTexts } from './unsavedTexts'
 import '@/styles/tokens.css'
 
