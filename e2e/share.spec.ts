@@ -6,8 +6,9 @@ test('a link shows its view to strangers, leads members to the board, and can be
   askAs,
   openAs,
 }) => {
-  const { id: project_id, views } = await askAs<BoardPayload>('ada', 'GET /projects/spring-launch/board')
-  async function share(name: string) {
+  const boardOf = (slug: string) => askAs<BoardPayload>('ada', `GET /projects/${slug}/board`)
+  const launch = await boardOf('spring-launch')
+  async function share(name: string, { id: project_id, views } = launch) {
     const object_id = views!.find((view) => view.name === name)!.id
     const { token } = await askAs<{ token: string }>('ada', 'POST /share', {
       project_id,
@@ -40,6 +41,9 @@ test('a link shows its view to strangers, leads members to the board, and can be
       await expect(page.getByRole('heading', { name: `${name} from Spring launch` })).toBeVisible()
       await expect(page.getByText(text).first()).toBeVisible()
     }
+    await page.goto(`/#${await share('Board', await boardOf('brand-refresh'))}`)
+    await page.getByText('Product page for the Halo lamp').click()
+    await expect(page.getByText('Time needed'), 'the fields of a mirror from elsewhere').toBeVisible()
     expect(refused).toEqual([])
   })
 

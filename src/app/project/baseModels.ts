@@ -26,7 +26,7 @@ export function getOwnerModel({ id, owner }: Project): CardModel {
     indicator: null,
     base_model_type: 'org',
     base_model_id: owner.id,
-    used_by: [...new Set([...usedBy, id])],
+    used_by: usedBy.includes(id) ? usedBy : usedBy.concat(id),
     attributes: services.orgStore.tryGet(owner.id)?.attributes ?? owner.attributes ?? [],
     attribute_containers: [],
   }

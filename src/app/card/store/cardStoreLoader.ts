@@ -148,8 +148,15 @@ export class CardStoreLoader extends withServices(
     )
   }
 
-  loadAllCardsOfSharedView(token: string, callback?: OnCards, fail?: Fail) {
-    return this._loadPages(this.share_objectsService.list_cards, { token, sort: 'smart' }, callback, fail)
+  /** Nothing is loaded beside them: they bring along what they need, and a guest could not ask for it. */
+  loadAllCardsOfSharedView(token: string, callback?: OnCards, fail?: Fail): Promise<Card[]> {
+    const from = async (page: number | string): Promise<Card[]> => {
+      const response = await this._request(this.share_objectsService.list_cards, { token, sort: 'smart', page })
+      const cards = this.store.upsertMany((response.data as Card[]).map(withoutProject))
+      const next = response.headers('X-Morvane-NextPage')
+      return next ? [...cards, ...(await from(next))] : cards
+    }
+    return tell(from(1).then((result) => ({ result })), callback, fail)
   }
 
   search(
@@ -199,8 +206,7 @@ export class CardStoreLoader extends withServices(
       for (let page: number | string | null = 1; page;) {
         const response: LoadResponse = await this._request(action, { ...params, page })
         const cards = response.data as Card[]
-        // Shared cards bring along what they need: a guest could not ask for it.
-        if (action !== this.share_objectsService.list_cards) await this.sideLoad(cards)
+        await this.sideLoad(cards)
         result.push(...this.store.takeOver(cards.map(withoutProject)))
         page = response.headers('X-Morvane-NextPage')
         // In a long list, storing and drawing a page is enough for one task.
