@@ -168,8 +168,9 @@ test.describe('on a phone', () => {
       expect.poll(async () => Math.abs((await middle(column(page, title)))[0] - 195)).toBeLessThan(2)
 
     const swipe = async (from: number, step: number) => {
-      await touch('touchStart', from, 500)
-      for (let steps = 1; steps <= 11; steps++) await touch('touchMove', from + steps * step, 500)
+      // Sent together: a finger that rests while a busy machine answers would pick up the card below it.
+      await Promise.all([touch('touchStart', from, 500), touch('touchMove', from + step, 500)])
+      for (let steps = 2; steps <= 11; steps++) await touch('touchMove', from + steps * step, 500)
       await touch('touchEnd')
     }
     await isCentred('Ideas')

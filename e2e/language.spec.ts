@@ -30,6 +30,6 @@ test('a new language reaches what was on screen before, and needs nothing of the
   await expect(page.locator('html')).toHaveAttribute('lang', 'de')
 
   await expectCardDate(/^\d+\. \S+ \d{4} \d\d:\d\d$/)
-  await expect(page.locator('.card-view')).toContainText('Ada Moreau hat diese Karte nach To do verschoben')
+  await expect(page.locator('.card-view')).toContainText('Ada Moreau hat diese Karte in To do verschoben')
   expect(fromServer).toEqual([])
 })

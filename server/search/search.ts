@@ -97,10 +97,7 @@ function withProjects(call: Call, cards: StoredCard[]): Card[] {
 function search(call: Call, projects: StoredProject[]): unknown {
   const found = filterCards(cardsOf(projects), call.optionalText('filters'), call.user)
   if (call.flag('only_ids')) return found.map(({ id }) => id)
-  return withProjects(
-    call,
-    call.page(found, { perPage: 100, limit: call.optionalNumber('limit') ?? Infinity }),
-  )
+  return withProjects(call, call.page(found, { limit: call.optionalNumber('limit') ?? Infinity }))
 }
 
 route('search.search', 'GET', (call) => search(call, projectsInScope(call)))

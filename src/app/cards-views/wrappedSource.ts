@@ -72,8 +72,12 @@ export function wrappedSource(props: CardsViewModeProps, { canOrderByHand = true
       const project = props.view.getProject()
       return !!props.groupsEditable && !!project && services.rolePermissions.canEditGroup(project, group.id)
     },
-    // Without an open board, the menu of a group has no entries.
-    canOpenSettings: () =>
-      !!(props.groupsEditable || (hasLanes.value && props.cardsEditable)) && services.boardContext.isActive(),
+    canOpenSettings() {
+      const goesByCards = hasLanes.value || props.view.mode === 'table'
+      // Without an open board, the menu of a group has no entries.
+      return (
+        !!(props.groupsEditable || (goesByCards && props.cardsEditable)) && services.boardContext.isActive()
+      )
+    },
   }
 }

@@ -69,7 +69,11 @@ async function findTarget(card: Card, isShared?: boolean): Promise<ShownCard> {
 }
 
 /** Finds the card to show, and gets all that it needs to be drawn. */
-export async function loadCard({ card, loadRelated: withRelated, isShared }: CardViewProps): Promise<ShownCard> {
+export async function loadCard({
+  card,
+  loadRelated: withRelated,
+  isShared,
+}: CardViewProps): Promise<ShownCard> {
   const shown = await findTarget(card, isShared)
   const { target } = shown
   if (!target) return shown

@@ -151,12 +151,20 @@ export class CardStoreLoader extends withServices(
   /** Nothing is loaded beside them: they bring along what they need, and a guest could not ask for it. */
   loadAllCardsOfSharedView(token: string, callback?: OnCards, fail?: Fail): Promise<Card[]> {
     const from = async (page: number | string): Promise<Card[]> => {
-      const response = await this._request(this.share_objectsService.list_cards, { token, sort: 'smart', page })
+      const response = await this._request(this.share_objectsService.list_cards, {
+        token,
+        sort: 'smart',
+        page,
+      })
       const cards = this.store.upsertMany((response.data as Card[]).map(withoutProject))
       const next = response.headers('X-Morvane-NextPage')
       return next ? [...cards, ...(await from(next))] : cards
     }
-    return tell(from(1).then((result) => ({ result })), callback, fail)
+    return tell(
+      from(1).then((result) => ({ result })),
+      callback,
+      fail,
+    )
   }
 
   search(

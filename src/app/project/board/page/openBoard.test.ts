@@ -17,7 +17,10 @@ it.each([
   const { project } = await services.projectStoreLoader.loadBoard('notebook')
   brokenLink = { ...project, board: { ...project.top_level_card, is_link: true, link: null } }
   vi.spyOn(globalThis, 'fetch').mockImplementationOnce(answer)
-  expect(await openBoard(new Screen(), { key: 'notebook' })).toEqual({ refusal: 'An error occured', isPassing: true })
+  expect(await openBoard(new Screen(), { key: 'notebook' })).toEqual({
+    refusal: 'An error occured',
+    isPassing: true,
+  })
   expect(error).toHaveBeenCalledOnce()
 })
 
