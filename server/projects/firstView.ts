@@ -8,6 +8,8 @@ export function addFirstView(project: StoredProject, mode: string, context?: Car
     ...newView(),
     name: mode.replace(/^./, (letter) => letter.toUpperCase()),
     mode,
+    // What a form sends may be in no column.
+    mode_options: { showUngroupedCards: true },
     ...(context && { group_by: { type: 'group_type', id: context.id } }),
     project_id: project.id,
     created_by: project.created_by,

@@ -244,8 +244,9 @@ function addTemplate(author: StoredUser, plan: Plan): StoredProject {
   })
 
   const group_by = { type: 'group_type', id: columns[0].type_id! } as const
-  addView(author, project, { name: 'Board', mode: 'kanban', group_by })
-  addView(author, project, { name: 'List', mode: 'list', group_by })
+  const grouped = { group_by, mode_options: { showUngroupedCards: true } }
+  addView(author, project, { name: 'Board', mode: 'kanban', ...grouped })
+  addView(author, project, { name: 'List', mode: 'list', ...grouped })
   addView(author, project, { name: 'Calendar', mode: 'calendar' })
   return project
 }

@@ -77,6 +77,13 @@ test('a workspace keeps its own roles when another of its settings changes', asy
   ])
 })
 
+test('a personal workspace is not called visible to a team', async () => {
+  dialog = openModal(ProjectSharingSettings, { org: { id: 1, type: 'user' } })
+  await page.getByRole('button', { name: /^Private/ }).click()
+  await expect.element(page.getByText('Shareable')).toBeVisible()
+  await expect.element(page.getByText('Team visible')).not.toBeInTheDocument()
+})
+
 test('an export follows its template, and returns to its choices when it is refused', async () => {
   const template = { id: 1, name: 'Short', format: 'csv', attributes: ['title', 'gone', 'id'] }
   Object.assign(services.project_export_templatesService, { list_templates: answering([template]) })

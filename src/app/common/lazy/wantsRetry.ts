@@ -1,12 +1,18 @@
 import { services } from '@/app/registry'
 
-/** Says that something failed to arrive, where it has no place of its own on the page. Answers whether to try again. */
+let asking: Promise<boolean> | undefined
+
+/**
+ * Says that something failed to arrive, where it has no place of its own on the page. Answers whether to try again.
+ * What fails while the question is open gets the same answer.
+ */
 export function wantsRetry(): Promise<boolean> {
   const { _ } = services.translation
-  return services.swalService
+  return (asking ??= services.swalService
     .confirm({ title: _('This could not be loaded.'), type: 'error', confirmButtonText: _('Try again') })
     .then(
       () => true,
       () => false,
     )
+    .finally(() => (asking = undefined)))
 }
