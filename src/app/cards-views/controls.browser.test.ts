@@ -13,7 +13,7 @@ const { projectStore } = services
 const asked = vi.fn(() => ({ get: () => Promise.resolve({ data: { Stage: 'context' } }) }))
 replaceService('searchService', { list_filterable_fields: { prepare: asked } } as never)
 replaceService('connectivity', { offline: false })
-replaceService('workspaceLinks', { colorOf: () => '#123456' })
+replaceService('interfaceTheme', { getColor: () => '#123456' })
 replaceService('projectOfflineAvailability', { isAvailable: () => false })
 replaceService('appContext', {
   focus: 'org',
