@@ -2,23 +2,12 @@ import { write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { Send } from '@/services/apiTypes'
+import { resources } from '@/services/resources'
 import type { AdminUser } from '../records'
 
 export type UserDraft = Partial<AdminUser> & { password?: string }
 
-const editable = [
-  'username',
-  'display_name',
-  'email',
-  'role',
-  'is_disabled',
-  'can_join_organizations',
-  'can_create_organizations',
-  'can_create_projects',
-  'can_create_private_projects',
-  'must_reset_password_at_login',
-  'system_message',
-] as const
+const editable = resources.admin.update_user.params.filter((name) => name !== 'user_id')
 
 const save = (send: Send) =>
   write<AdminUser>({ send, alert: services.swalService.makeAutoHttpErrorHandler([400]) })
