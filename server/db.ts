@@ -324,4 +324,8 @@ export function clearData(): void {
 /** A key that nobody guesses, safe in addresses. */
 export const secretKey = (): string => randomBytes(18).toString('base64url')
 
+/** "2026-12-24 18:30:00", in UTC. */
+export const utcText = (time: Timestamp): string =>
+  new Date(time * 1000).toISOString().slice(0, 19).replace('T', ' ')
+
 export const now = (): Timestamp => Math.floor(Date.now() / 1000)

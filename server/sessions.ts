@@ -4,6 +4,8 @@ import { db, now, secretKey, type StoredUser } from './db.ts'
 
 export const sessionCookie = 'morvane_session'
 
+const ONE_YEAR = 365 * 24 * 60 * 60
+
 interface Session {
   userId: number
   /** Id of the administrator who acts as this user. */
@@ -42,6 +44,8 @@ export function signInBrowser(reply: FastifyReply, user: StoredUser, impersonate
     path: '/',
     httpOnly: true,
     sameSite: 'lax',
+    // Without a password there is no other way back in, so this one outlasts the browser's session.
+    maxAge: user.password === null && !impersonatedBy ? ONE_YEAR : undefined,
   })
 }
 

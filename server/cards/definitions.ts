@@ -2,6 +2,7 @@ import type { Attribute, ContainerLayout } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
 import { db, type StoredModel, type StoredProject } from '../db.ts'
 import { orgIn } from '../organizations/answers.ts'
+import { ownedBy } from '../organizations/ownedBy.ts'
 import { projectAllowing, projectIn } from '../projects/answers.ts'
 import { push } from '../push.ts'
 import { badRequest, Refusal } from '../refusal.ts'
@@ -68,9 +69,7 @@ function ofProject(call: Call): Owner {
 function ofOrganization(call: Call): Owner {
   const org = orgIn(call)
   demandOrgLevel(call.user, org.id, Level.manager)
-  const projects = db.projects.where(
-    ({ owner, use_org_attributes }) => use_org_attributes && owner.type === 'org' && owner.id === org.id,
-  )
+  const projects = db.projects.where((project) => project.use_org_attributes && ownedBy(org)(project))
   return {
     owner: { type: 'org', id: org.id },
     user: call.user,

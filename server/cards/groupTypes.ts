@@ -2,6 +2,7 @@ import type { CardGroupType, GroupScope } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
 import { db, type StoredGroup, type StoredProject } from '../db.ts'
 import { orgIn } from '../organizations/answers.ts'
+import { ownedBy } from '../organizations/ownedBy.ts'
 import { projectIn } from '../projects/answers.ts'
 import { push } from '../push.ts'
 import { badRequest } from '../refusal.ts'
@@ -37,7 +38,7 @@ openRoute('project_group_types.list_group_types_in_project', 'GET', (call) => {
 })
 route('organizations.list_group_types', 'GET', (call) => {
   const org = orgIn(call)
-  return db.groupTypes.where(({ owner }) => owner.type === 'org' && owner.id === org.id)
+  return db.groupTypes.where(ownedBy(org))
 })
 route('user.list_group_types', 'GET', ({ user }) =>
   db.groupTypes.where(({ owner }) => owner.type === 'user' && owner.id === user.id),

@@ -1,6 +1,6 @@
 import type { Attribute, FieldValue } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
-import { db, type StoredCard, type StoredProject } from '../db.ts'
+import { db, utcText, type StoredCard, type StoredProject } from '../db.ts'
 import { openProjects } from '../projects/answers.ts'
 import { demand } from '../rights.ts'
 import { openRoute, route } from '../routes.ts'
@@ -71,7 +71,7 @@ function moveReminders(card: StoredCard, fieldId: number, before: unknown, after
     if (!to) db.reminders.delete(reminder.id)
     else if (from && reminder.reminding_date) {
       const date = readMoment(reminder.reminding_date)!.time + to.time - from.time
-      reminder.reminding_date = new Date(date).toISOString().slice(0, 19).replace('T', ' ')
+      reminder.reminding_date = utcText(date / 1000)
     }
   }
 }

@@ -4,6 +4,7 @@ import { db, type StoredOrg, type StoredOrgMember, type StoredTeam, type StoredU
 import { forbidden, Refusal } from '../refusal.ts'
 import { canOpenTeam, Level, orgLevel, teamLevel } from '../rights.ts'
 import { memberRef } from '../user/users.ts'
+import { ownedBy } from './ownedBy.ts'
 
 /** The organisation that a request names by id or slug, if the person may know of it. */
 export function orgIn(call: Params & { user: StoredUser }, name = 'org_id'): StoredOrg {
@@ -36,7 +37,7 @@ export function orgAnswer(org: StoredOrg, reader: StoredUser | null): Org {
     permission: orgLevel(reader, org.id),
     nb_members: members.filter(({ user_id }) => user_id !== null).length,
     nb_invites: members.filter(({ user_id }) => user_id === null).length,
-    has_projects: db.projects.first(({ owner }) => owner.type === 'org' && owner.id === org.id) !== undefined,
+    has_projects: db.projects.first(ownedBy(org)) !== undefined,
   }
 }
 

@@ -5,6 +5,7 @@ import { Refusal } from '../refusal.ts'
 import { demandOrgLevel, Level } from '../rights.ts'
 import { route } from '../routes.ts'
 import { orgIn } from './answers.ts'
+import { ownedBy, type Owned } from './ownedBy.ts'
 
 const featuredAnswer = ({ id, type, name, url, object }: OrgFeaturedItem): OrgFeaturedItem => ({
   id,
@@ -26,10 +27,6 @@ export const featureFile = (org: StoredOrg, { id, name, url, mimetype }: StoredF
 export const featureProject = (org: StoredOrg, { id, title, slug }: StoredProject) =>
   feature(org, id, { type: 'project', name: title, url: `/p/${slug}` })
 
-type Owned = { owner: { type: string; id: unknown } }
-
-const isOf = (org: StoredOrg, { owner }: Owned) => owner.type === 'org' && owner.id === org.id
-
 /** Workspaces and forms go by their present names, and are left out once the organisation no longer has them. */
 export const featuredItemsOf = (org: StoredOrg): OrgFeaturedItem[] =>
   db.featuredItems
@@ -37,12 +34,12 @@ export const featuredItemsOf = (org: StoredOrg): OrgFeaturedItem[] =>
     .flatMap((item) => {
       if (item.type === 'file') return featuredAnswer(item)
       const thing = (item.type === 'project' ? db.projects : db.requestForms).get(item.object_id)
-      if (!thing || !isOf(org, thing)) return []
+      if (!thing || !ownedBy(org)(thing)) return []
       return featuredAnswer({ ...item, name: 'title' in thing ? thing.title : thing.name })
     })
 
 function demandOwned<Thing extends Owned>(org: StoredOrg, thing: Thing): Thing {
-  if (isOf(org, thing)) return thing
+  if (ownedBy(org)(thing)) return thing
   throw new Refusal(404, 'This team has no such item')
 }
 

@@ -7,6 +7,7 @@ import { route } from '../routes.ts'
 import { invitees } from '../user/invitations.ts'
 import { findLogin } from '../user/users.ts'
 import { orgIn, orgMemberAnswer } from './answers.ts'
+import { ownedBy } from './ownedBy.ts'
 
 const membersOf = (org: StoredOrg) => db.orgMembers.where(({ org_id }) => org_id === org.id)
 
@@ -86,8 +87,7 @@ route('org_members.remove_member', 'DELETE', (call) => {
   demandAnotherOwner(member)
   db.teamMembers.deleteWhere(({ org_member_id }) => org_member_id === member.id)
   db.projectMembers.deleteWhere(({ project_id, user_id }) => {
-    const { owner } = db.projects.need(project_id)
-    return user_id !== null && user_id === member.user_id && owner.type === 'org' && owner.id === org.id
+    return user_id !== null && user_id === member.user_id && ownedBy(org)(db.projects.need(project_id))
   })
   db.orgMembers.delete(member.id)
   if (member.user_id) push.toUser(member.user_id, 'leave_org')

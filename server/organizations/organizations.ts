@@ -10,9 +10,7 @@ import { route } from '../routes.ts'
 import { addBuiltinRoles } from '../projects/builtinRoles.ts'
 import { orgAnswer, orgIn, orgMemberAnswer, teamIn } from './answers.ts'
 import { featuredItemsOf } from './featuredItems.ts'
-
-const projectsOf = (org: StoredOrg) => (project: StoredProject) =>
-  project.owner.type === 'org' && project.owner.id === org.id
+import { ownedBy } from './ownedBy.ts'
 
 export function createOrg(user: StoredUser, name: string, more: Partial<StoredOrg> = {}): StoredOrg {
   if (!name.trim()) throw badRequest('A team needs a name')
@@ -140,14 +138,14 @@ route('admin.update_org', 'PUT', (call) => {
 
 export function deleteOrg(org: StoredOrg): void {
   const members = db.orgMembers.where(({ org_id }) => org_id === org.id)
-  for (const project of db.projects.where(projectsOf(org))) deleteProject(project)
+  for (const project of db.projects.where(ownedBy(org))) deleteProject(project)
   const teams = new Set(db.teams.where(({ org_id }) => org_id === org.id).map(({ id }) => id))
   db.teamMembers.deleteWhere(({ team_id }) => teams.has(team_id))
   for (const table of [db.teams, db.orgMembers, db.featuredItems, db.integrations]) {
     table.deleteWhere((row: { org_id: number }) => row.org_id === org.id)
   }
   for (const table of [db.roles, db.groupTypes]) {
-    table.deleteWhere(({ owner }) => owner.type === 'org' && owner.id === org.id)
+    table.deleteWhere(ownedBy(org))
   }
   db.models.deleteWhere(({ owner }) => owner?.type === 'org' && owner.id === org.id)
   db.orgs.delete(org.id)
@@ -165,7 +163,7 @@ route('organizations.delete_org', 'DELETE', (call) => {
 function projects(call: Call, org: StoredOrg, test: (project: StoredProject) => boolean): unknown[] {
   const withArchived = call.flag('with_archived')
   return openProjects(call.user)
-    .filter(projectsOf(org))
+    .filter(ownedBy(org))
     .filter((project) => test(project) && (withArchived || !project.is_archived))
     .map((project) => projectAnswer(project, call.user))
 }
@@ -178,7 +176,7 @@ route('organizations.list_all_projects', 'GET', (call) =>
 )
 route('organizations.list_archived_projects', 'GET', (call) =>
   openProjects(call.user)
-    .filter(projectsOf(orgIn(call)))
+    .filter(ownedBy(orgIn(call)))
     .filter(({ is_archived }) => is_archived)
     .map((project) => projectAnswer(project, call.user)),
 )
@@ -191,5 +189,5 @@ route('organizations.list_templates', 'GET', (call) =>
 )
 route('organizations.list_request_forms', 'GET', (call) => {
   const org = orgIn(call)
-  return db.requestForms.where(({ owner }) => owner.type === 'org' && owner.id === org.id)
+  return db.requestForms.where(ownedBy(org))
 })

@@ -1,9 +1,10 @@
 import type { Activity, Card } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
 import { cardAnswer } from '../cards/answers.ts'
+import { isInJournal } from '../cards/rules/journal.ts'
 import { filterCards } from '../cards/rules/queries.ts'
 import { inOrder } from '../cards/rules/tree.ts'
-import { db, type StoredProject, type StoredStreamItem } from '../db.ts'
+import { db, utcText, type StoredProject, type StoredStreamItem } from '../db.ts'
 import { storeFile } from '../files/files.ts'
 import { type Cell, tableFile } from '../files/tables.ts'
 import { startJob } from '../jobs.ts'
@@ -12,7 +13,6 @@ import { route } from '../routes.ts'
 import { labelsOf } from '../search/labels.ts'
 import { projectAllowing, projectIn } from './answers.ts'
 
-const dateText = (seconds: number) => new Date(seconds * 1000).toISOString().slice(0, 19).replace('T', ' ')
 const yesNo = (value: boolean | undefined) => (value ? 'Yes' : 'No')
 
 /** The groups that the card was moved to, in order. */
@@ -29,7 +29,7 @@ const columns: Record<string, (card: Card, project: StoredProject, origin: strin
   'card ref': ({ ref }) => ref,
   url: ({ ref }, { slug }, origin) => `${origin}/#/p/${slug}/${ref}`,
   'parent id': ({ parent_id }) => parent_id ?? '',
-  'created at': ({ created_at }) => dateText(created_at),
+  'created at': ({ created_at }) => utcText(created_at),
   'created by': ({ id }) => db.cards.get(Number(id))?.created_by?.display_name ?? '',
   'is link': ({ is_link }) => yesNo(is_link),
   'link id': ({ link_id }) => link_id ?? '',
@@ -101,7 +101,7 @@ function activitiesOf(call: Call, project: StoredProject, [before, after]: numbe
   const verb = call.optionalText('verb')
   return db.stream
     .where((item) => {
-      if (item.stream_type !== 'activity' || item.project_id !== project.id) return false
+      if (!isInJournal(item) || item.project_id !== project.id) return false
       const date = Number(item.date)
       const actor = typeof item.actor === 'object' ? item.actor?.id : null
       return (
@@ -129,7 +129,7 @@ route('projects.export_activities', 'POST', (call) => {
   const activities = activitiesOf(call, project, [0, 24 * 3600 - 1]) as Activity[]
   return startJob(() => {
     const rows = activities.map(({ date, actor, verb, object, target }) => [
-      dateText(Number(date)),
+      utcText(Number(date)),
       typeof actor === 'object' ? (actor?.display_name ?? '') : actor,
       verb,
       textOf(object),

@@ -1,4 +1,5 @@
 import type { Call } from '../call.ts'
+import { ownedBy } from '../organizations/ownedBy.ts'
 import { copyProject } from './copy.ts'
 import {
   boardPayload,
@@ -77,10 +78,7 @@ route('user.list_projects_grouped', 'GET', ({ user }) => {
     // Clients forget every organisation that isn't named here.
     orgs: orgs.map((org) => [
       orgAnswer(org, user),
-      answers(
-        listed.filter(({ owner }) => owner.type === 'org' && owner.id === org.id),
-        user,
-      ),
+      answers(listed.filter(ownedBy(org)), user),
       teamAnswers(org, user),
     ]),
   }

@@ -1,4 +1,5 @@
 import type { Activity } from '../../src/services/records.ts'
+import { isInJournal } from '../cards/rules/journal.ts'
 import { db, now, type StoredStreamItem, type StoredView } from '../db.ts'
 
 const DAY = 24 * 3600
@@ -76,7 +77,7 @@ export function streamOfView(view: StoredView): StoredStreamItem[] {
   const { actors = [], actions = [], dates = 'today' } = filters
   return inRange(dates).filter(
     (item) =>
-      item.stream_type === 'activity' &&
+      isInJournal(item) &&
       (!actors.length || actors.some((id) => typeof item.actor === 'object' && item.actor?.id === id)) &&
       (!actions.length || actions.some((query) => isOfKind(item, query))),
   )

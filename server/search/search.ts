@@ -6,6 +6,7 @@ import { filterCards, valuesOf } from '../cards/rules/queries.ts'
 import { inOrder } from '../cards/rules/tree.ts'
 import { db, type StoredCard, type StoredProject } from '../db.ts'
 import { orgIn } from '../organizations/answers.ts'
+import { ownedBy } from '../organizations/ownedBy.ts'
 import { membersOf, openProjects, projectAnswer } from '../projects/answers.ts'
 import { badRequest } from '../refusal.ts'
 import { isProjectMember } from '../rights.ts'
@@ -104,10 +105,7 @@ route('search.search', 'GET', (call) => search(call, projectsInScope(call)))
 
 route('organizations.search', 'GET', (call) => {
   const org = orgIn(call)
-  return search(
-    call,
-    projectsInScope(call).filter(({ owner }) => owner.type === 'org' && owner.id === org.id),
-  )
+  return search(call, projectsInScope(call).filter(ownedBy(org)))
 })
 
 const groupable = new Set<FieldTypeName>([

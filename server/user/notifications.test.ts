@@ -41,6 +41,15 @@ it('tells a mention to those named who may read it, and as a comment to follower
     ['CREATE', 'CREATE'],
     [],
   ])
+  expect(verbs(await send('chiara', `GET /projects/${project.id}/activities`))).not.toContain('MENTION')
+})
+
+it("keeps one's own answer with the card that it answers", async () => {
+  await send('ada', `POST /cards/${card.id}/comments`, { message: 'Nobody has asked me' })
+  expect(await inbox('ada')).toEqual([])
+  await send('ben', `POST /cards/${card.id}/comments`, { message: 'Red or blue, @ada?' })
+  await send('ada', `POST /cards/${card.id}/comments`, { message: 'Blue, @ben' })
+  expect(await inbox('ada')).toEqual(['CREATE', 'MENTION', 'CREATE'])
 })
 
 it('tells followers of changes in batches, and that their card is gone', async () => {

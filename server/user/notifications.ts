@@ -45,21 +45,31 @@ function isWordedFor(user: StoredUser, { verb, object }: Activity): boolean {
   return isMentioned === (verb === 'MENTION')
 }
 
-/** What the person was notified of, and what others did on the cards that they follow; the newest first. */
+const isNewComment = ({ verb, object }: Activity): boolean =>
+  verb === 'CREATE' && typeof object === 'object' && object?.type === 'CardComment'
+
+/**
+ * What the person was notified of, what others did on the cards that they follow, and their own comments on the cards
+ * of either; the newest first.
+ */
 function feedOf(call: Call): Activity[] {
   const { user } = call
   const isTheirs = ({ user_id }: { user_id: number }) => user_id === user.id
   const notified = new Set<unknown>(db.notifications.where(isTheirs).map(({ activity_id }) => activity_id))
   const followed = new Set<unknown>(db.cardSubscriptions.where(isTheirs).map(({ card_id }) => card_id))
-  const isFollowed = (activity: Activity) =>
-    followed.has(activity.card_id) &&
-    !(typeof activity.actor === 'object' && activity.actor?.id === user.id) &&
-    isWordedFor(user, activity)
-  return db.stream
+  const isOwn = ({ actor }: Activity) => typeof actor === 'object' && actor?.id === user.id
+  const isNews = (activity: Activity) =>
+    notified.has(activity.id) ||
+    (followed.has(activity.card_id) && !isOwn(activity) && isWordedFor(user, activity))
+  const inSight = db.stream
     .all()
     .filter((item) => item.stream_type === 'activity')
     .filter(inSightOf(call))
-    .filter((activity) => notified.has(activity.id) || isFollowed(activity))
+  const cardsWithNews = new Set(inSight.filter(isNews).map(({ card_id }) => card_id))
+  const isAnswer = (activity: Activity) =>
+    isOwn(activity) && isNewComment(activity) && cardsWithNews.has(activity.card_id)
+  return inSight
+    .filter((activity) => isNews(activity) || isAnswer(activity))
     .sort((a, b) => Number(b.date) - Number(a.date) || b.id - a.id)
 }
 

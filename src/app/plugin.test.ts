@@ -1,4 +1,6 @@
 import { expect, it } from 'vitest'
+import { createSSRApp } from 'vue'
+import { renderToString } from 'vue/server-renderer'
 import { MorvanePlugin } from './plugin'
 import { namedComponent, replaceService, services } from './registry'
 import { ExtensionList } from '@/app/common/extensionList'
@@ -41,6 +43,22 @@ it('a plug-in adds to the running application, whose services it can use', async
   expect(services.orgSettingsPanels.get()).toEqual([
     { name: 'sites', title: 'Sites', component: 'map-sites' },
   ])
-  expect(await namedComponent('map-view' as never)()).toBe(view)
+  expect((await namedComponent('map-view' as never)()).default).toBe(view.default)
   expect(seen).toEqual(['maps', 'loads maps', { size: 3 }])
+})
+
+it('a screen of a plug-in gets its state from the controller that it names', async () => {
+  replaceService('fileTypes', [[/gpx/, 'fa-map']])
+  const pin = {
+    controller: 'pinController',
+    props: ['place'],
+    render: ({ label }: { label: string }) => label,
+  }
+  new MorvanePlugin('pins')
+    .directive('map-pin', () => Promise.resolve({ default: pin }))
+    .controller('pinController', ({ props, services }) => ({
+      label: `${services.fileTypes[0][1]} in ${String(props.place)}`,
+    }))
+  const { default: component } = await namedComponent('map-pin' as never)()
+  expect(await renderToString(createSSRApp(component, { place: 'Lyon' }))).toBe('fa-map in Lyon')
 })

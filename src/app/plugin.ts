@@ -1,4 +1,4 @@
-import type { Component } from 'vue'
+import type { Component, ComponentOptions } from 'vue'
 import { groupActionMenuActions } from '@/app/card-groups/menus/menuExtensions'
 import {
   boardFiltersShortcuts,
@@ -12,6 +12,7 @@ import { clearOfflineStore } from '@/app/main/session/clearLocalStorage'
 import type { StoredOrg } from '@/app/org/orgStore'
 import type { ViewModeDescriptor } from '@/app/project-views/projectViewModes'
 import { module, services, type ComponentName, type Services } from '@/app/registry'
+import { useScreen, type Screen } from '@/app/screen'
 import type { Card, CardGroup, Project } from '@/services/records'
 
 /** A value, or what makes it of the application's services. */
@@ -33,6 +34,23 @@ function panels<Subject>(name: string, spec: Spec<PluginPanel<Subject>>): Settin
 const menuItems = <Subject>(title: string, spec: PluginMenuItem<Subject>): AddedMenuItem<Subject>[] => [
   typeof spec === 'function' ? { title, execute: spec } : { title, ...spec },
 ]
+
+/** Makes the state of a screen. A script can't import what our own components use, so it is handed over. */
+type Controller = (given: { props: Record<string, unknown>; screen: Screen; services: Services }) => object
+
+const controllers = new Map<string, Controller>()
+
+/** The controller that a component names takes the place of its `setup`. */
+function controlled(component: Component): Component {
+  const name = (component as ComponentOptions).controller as string | undefined
+  if (!name) return component
+  const setup = (props: Record<string, unknown>) => {
+    const controller = controllers.get(name)
+    if (!controller) throw new Error(`There is no controller named "${name}"`)
+    return controller({ props, screen: useScreen(), services })
+  }
+  return { ...(component as ComponentOptions), setup }
+}
 
 /**
  * What a script that is loaded with the page can add to the running application:
@@ -88,9 +106,15 @@ export class MorvanePlugin {
     return this
   }
 
+  /** For the components of `directive` and `modal` to name as their `controller`. */
+  controller(name: string, controller: Controller): this {
+    controllers.set(name, controller)
+    return this
+  }
+
   /** A component, for views and panels to name. */
   directive(name: string, load: () => Promise<{ default: Component }>): this {
-    module(this.name).components({ [name]: load })
+    module(this.name).components({ [name]: async () => ({ default: controlled((await load()).default) }) })
     return this
   }
 
@@ -106,7 +130,7 @@ export class MorvanePlugin {
   /** A service with an `open` operation, which shows the component as a dialog and answers its result. */
   modal(name: string, component: Component): this {
     return this.factory(name, () => ({
-      open: (openArgs?: object): OpenDialog<unknown> => openModal(component, openArgs as never),
+      open: (openArgs?: object): OpenDialog<unknown> => openModal(controlled(component), openArgs as never),
     }))
   }
 

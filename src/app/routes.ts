@@ -4,6 +4,7 @@ import {
   type RouteComponent,
   type RouteRecordRaw,
   type Router,
+  START_LOCATION,
 } from 'vue-router'
 import { neededOffline, needing } from '@/app/common/lazy'
 import { enter, resolved } from '@/app/main/routing/entries'
@@ -168,9 +169,16 @@ export const routeTable: RouteRecordRaw[] = [
 ]
 
 function makeRouter(): AppRouter {
-  const router = createRouter({ history: createWebHashHistory(), routes: routeTable })
+  const history = createWebHashHistory()
+  const router = createRouter({ history, routes: routeTable })
   let again = false
   router.beforeResolve((to, from) => enter(to, from, again))
+  // The router hears of a new address only once its first screen stands, and would write that one's over it.
+  let asked = history.location
+  router.beforeResolve((_to, from) => {
+    if (from !== START_LOCATION || history.location === asked) return true
+    return (asked = history.location)
+  })
   return Object.assign(router, {
     async reload() {
       again = true

@@ -1,3 +1,4 @@
+import { wantsRetry } from '@/app/common/lazy/wantsRetry'
 import type { Ending, SignInHandler } from '@/app/main/session/authentification'
 import { Injectable } from '@/app/registry'
 import { accessToken } from './accessToken'
@@ -17,11 +18,17 @@ export class AuthentificationPhone
   extends Injectable('baseUrl', 'currentUser', 'deviceSession', 'phoneBrowserPopup', 'router', 'translation')
   implements SignInHandler
 {
+  /** The page that asked for the sign-in. It outlasts an attempt, because a browser may block the first window. */
+  private wanted?: string
+
   getCallbackUrl(): string {
     return this.phoneBrowserPopup.getCallbackUrl()
   }
 
   login(): Promise<void> {
+    const { name, fullPath } = this.router.currentRoute.value
+    // Only a browser is entered by links.
+    if (bridge.platform === 'browser' && name && name !== 'home') this.wanted = fullPath
     return this.handleAuth(this.pageUrl('/login'))
   }
 
@@ -38,14 +45,15 @@ export class AuthentificationPhone
     if (!token || !lastUrl.startsWith(new URL(this.getCallbackUrl()).href)) return
     const { lapsed } = this.deviceSession
     await accessToken.set(token)
-    await this.currentUser.load()
-    if (!this.currentUser.isAuthenticated()) return
+    if (!(await this.loadUser())) return
     this.deviceSession.announceSignIn()
-    const { name } = this.router.currentRoute.value
+    const { name, fullPath } = this.router.currentRoute.value
+    const place = this.wanted ?? '/dashboard'
+    this.wanted = undefined
     if (lapsed && name !== 'home' && name !== 'dashboard') return
     // Whoever came here as a guest has a screen that was prepared for nobody.
-    if (name === 'dashboard') await this.router.reload()
-    else await this.router.push({ name: 'dashboard' })
+    if (fullPath === place) await this.router.reload()
+    else await this.router.push(place)
   }
 
   async acceptCookie(): Promise<void> {
@@ -69,8 +77,17 @@ export class AuthentificationPhone
   }
 
   async logout(): Promise<void> {
+    this.wanted = undefined
     serverChoice.restore()
     await this.router.replace({ name: 'home' })
+  }
+
+  /** Answers whether somebody is signed in. Who has just made an account must not be left to make it again. */
+  private async loadUser(): Promise<boolean> {
+    const { currentUser } = this
+    do await currentUser.load()
+    while (!currentUser.isAuthenticated() && currentUser.isUnanswered && (await wantsRetry()))
+    return currentUser.isAuthenticated()
   }
 
   private pageUrl(path: string): string {

@@ -1,5 +1,6 @@
 import { entries as savedItems, createStore } from 'idb-keyval'
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
 import { waitingWrites } from '@/app/main/offline/waitingWrites'
 import { modules } from '@/app/modules'
 import { services, start } from '@/app/registry'
@@ -114,6 +115,17 @@ it('takes a token only from the server that was asked', async () => {
     expect(services.currentUser.isAuthenticated()).toBe(false)
   }
   expect(requests).toEqual([])
+})
+
+it('offers another try when the server fails right after a sign-in', async () => {
+  vi.stubGlobal('fetch', () => Promise.resolve(Response.json({}, { status: 500 })))
+  const attempt = signIn('token-of-ada')
+  const again = page.getByRole('button', { name: 'Try again' })
+  await expect.element(again).toBeVisible()
+  vi.stubGlobal('fetch', answer)
+  await again.click()
+  await attempt
+  expect(services.currentUser.display_name).toBe('Ada')
 })
 
 it('leaves nothing of a user who signs out, in memory, on the device or on its way', async () => {

@@ -10,6 +10,10 @@ export interface LoadResponse {
   headers: (name: string) => string | null
 }
 
+/** What to ask for after this page of a list; null after the last. */
+export const nextPageOf = ({ headers }: Pick<LoadResponse, 'headers'>): string | null =>
+  headers('X-Morvane-NextPage')
+
 /** An action of the server, as the services of its resources offer them. */
 export interface LoadAction<Params> {
   readonly __name__: string
@@ -140,7 +144,7 @@ export class StoreLoader<S extends AnyStore> {
     for (let page: string | number | null = 1; page;) {
       const response: LoadResponse = await this._request(action, { ...params, page })
       yield await this.storeMany(response)
-      page = response.headers('X-Morvane-NextPage')
+      page = nextPageOf(response)
     }
   }
 

@@ -1,5 +1,13 @@
 import type { Activity, ActivityRef, CardComment, StreamItem } from '../../../src/services/records.ts'
-import { db, now, type StoredCard, type StoredGroup, type StoredProject, type StoredUser } from '../../db.ts'
+import {
+  db,
+  now,
+  type StoredCard,
+  type StoredGroup,
+  type StoredProject,
+  type StoredStreamItem,
+  type StoredUser,
+} from '../../db.ts'
 import { push } from '../../push.ts'
 import { canOpenProject } from '../../rights.ts'
 import { userRef } from '../../user/users.ts'
@@ -71,6 +79,10 @@ export function record(
     ring(reader)
   }
 }
+
+/** A mention is worded for those it names. Everybody's journal has the comment itself. */
+export const isInJournal = (item: StoredStreamItem): item is StoredStreamItem & Activity =>
+  item.stream_type === 'activity' && item.verb !== 'MENTION'
 
 const ringing = new Set<number>()
 

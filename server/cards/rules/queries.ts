@@ -1,5 +1,5 @@
 import type { FieldValue } from '../../../src/services/records.ts'
-import { db, type StoredCard, type StoredUser } from '../../db.ts'
+import { db, utcText, type StoredCard, type StoredUser } from '../../db.ts'
 import { badRequest } from '../../refusal.ts'
 import { userRef } from '../../user/users.ts'
 import { readFilter } from '../../vql/filter.ts'
@@ -15,8 +15,6 @@ const people = (id: number | null | undefined) => {
   const user = db.users.get(id)
   return user ? [userRef(user)] : []
 }
-
-const utcText = (seconds: number) => new Date(seconds * 1000).toISOString().slice(0, 19).replace('T', ' ')
 
 /** The built-in fields, under their names without blanks. */
 const builtins: Record<string, (card: StoredCard) => Omit<Value, 'name'>> = {

@@ -1,3 +1,4 @@
+import { byName } from '@/app/common/byName'
 import type { OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { touch } from '@/app/live'
@@ -56,7 +57,7 @@ export class AttributeList extends Array<Attribute> {
   }
 
   /** By name, unless told otherwise. Changes the set itself. */
-  override sort(compare = (a: Attribute, b: Attribute) => a.name.localeCompare(b.name)): this {
+  override sort(compare: (a: Attribute, b: Attribute) => number = byName): this {
     super.sort(compare)
     touch(this)
     return this

@@ -24,10 +24,17 @@ export function useInboxFeed(orgId: number | null) {
   const newest = latest()
   let feedPage = 1
 
-  const keep = (activities: Activity[]) =>
-    feedActivityStore.upsertMany(
+  function keep(activities: Activity[]): Activity[] {
+    // An answer written in a box gives way to the server's account of it.
+    for (const { object } of activities) {
+      const isComment = typeof object === 'object' && object?.type === 'CardComment'
+      const standIn = isComment && feedActivityStore.tryGet(`a${object.id}`)
+      if (standIn) feedActivityStore.remove(standIn)
+    }
+    return feedActivityStore.upsertMany(
       activities.map((activity) => ({ ...activity, card_id: getActivityCardId(activity) })),
     ) as Activity[]
+  }
 
   async function loadNextFeedPage(): Promise<void> {
     if (state.value === 'loading' || state.value === 'ended') return

@@ -62,7 +62,7 @@ export function startOnboardingFlow() {
   /** Rejected when the answers could not be saved, which the user has been told. */
   async function submitCustomizations(): Promise<void> {
     await updateUser({
-      display_name: flow.displayName || null,
+      display_name: flow.displayName.trim() || null,
       preferred_template_library_tag: flow.templateTag ?? null,
     })
     focusOnlyOrg()
@@ -78,7 +78,7 @@ export function startOnboardingFlow() {
 
   /** A name that could not be saved keeps nobody from their team. */
   async function finishInvite(): Promise<void> {
-    await updateUser({ display_name: flow.displayName || null }).catch(() => {})
+    await updateUser({ display_name: flow.displayName.trim() || null }).catch(() => {})
     const { org } = appContext
     if (!org?.permission) return leaveFor('/')
     focusOnlyOrg()

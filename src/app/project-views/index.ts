@@ -3,8 +3,8 @@ import { BoardUtils } from './boardUtils'
 import { GroupUtils } from './groupUtils'
 import { ActivitiesFiltersMenuFactory } from './journal/activitiesFiltersMenuFactory'
 import { LogTypesMenuFactory } from './logs/logTypesMenuFactory'
-import { calendarViewMode } from './modes/calendarViewMode'
-import { boardTimelineViewUtils } from './modes/boardTimelineViewUtils'
+import { calendarViewMode } from './modes/calendar/calendarViewMode'
+import { boardTimelineViewUtils } from './modes/timeline/boardTimelineViewUtils'
 import { filesViewMode } from './modes/filesViewMode'
 import { journalViewMode } from './modes/journalViewMode'
 import { formViewModes } from './modes/formViewModes'
@@ -13,7 +13,7 @@ import { listViewMode } from './modes/listViewMode'
 import { logsViewMode } from './modes/logsViewMode'
 import { tableViewMode } from './modes/tableViewMode'
 import { reportViewMode } from './modes/reportViewMode'
-import { timelineViewMode } from './modes/timelineViewMode'
+import { timelineViewMode } from './modes/timeline/timelineViewMode'
 import { projectViewModes } from './projectViewModes'
 import { VisibleFields } from './visibleFields'
 
@@ -39,12 +39,12 @@ const components = {
   'board-nav-view-logs': () => import('./logs/BoardNavViewLogs.vue'),
   'board-files-view': () => import('./files/BoardFilesView.vue'),
   'board-nav-view-files': () => import('./files/BoardNavViewFiles.vue'),
-  'board-calendar-view': () => import('./modes/BoardCalendarView.vue'),
+  'board-calendar-view': () => import('./modes/calendar/BoardCalendarView.vue'),
   'board-form-view': () => import('@/app/requests/board/BoardFormView.vue'),
   'board-forms-view': () => import('@/app/requests/board/BoardFormsView.vue'),
   'board-kanban-view': () => import('./modes/BoardKanbanView.vue'),
-  'board-timeline-view': () => import('./modes/BoardTimelineView.vue'),
-  'board-nav-view-timeline': () => import('./modes/BoardNavViewTimeline.vue'),
+  'board-timeline-view': () => import('./modes/timeline/BoardTimelineView.vue'),
+  'board-nav-view-timeline': () => import('./modes/timeline/BoardNavViewTimeline.vue'),
   'board-table-view': () => import('./modes/BoardTableView.vue'),
   'board-list-view': () => import('./modes/BoardListView.vue'),
 }

@@ -1,10 +1,9 @@
 import { pictureUrl } from '@/app/common/safe'
 import type { Project } from '@/services/records'
+import { delay } from '@/store/delay'
 import type { ProjectStore } from './projectStore'
 
 const retries = 10
-
-const delay = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
 
 const loadPicture = (address: string) =>
   new Promise((resolve, reject) => {

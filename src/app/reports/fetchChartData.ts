@@ -1,6 +1,7 @@
 import { loadGroupsOf } from '@/app/cards-views/loadGroupsOf'
 import { quietly } from '@/app/common/records/write'
 import { services } from '@/app/registry'
+import { delay } from '@/store/delay'
 import type { ChartData } from './chartData'
 import { cardsFilterOf, isOfCards, projectIdOf, type WidgetContent } from './widgets'
 
@@ -35,7 +36,7 @@ export async function fetchChartData(widget: WidgetContent, asking: Asking): Pro
   const { signal, byScopes } = asking
   let answer = await ask(widget, asking.refresh, byScopes)
   for (let poll = 0; answer.processing; poll++) {
-    await new Promise((resolve) => setTimeout(resolve, asking.wait(poll)))
+    await delay(asking.wait(poll))
     signal.throwIfAborted()
     answer = await ask(widget, false, byScopes)
   }

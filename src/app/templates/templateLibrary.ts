@@ -1,6 +1,7 @@
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { Project } from '@/services/records'
+import { nextPageOf } from '@/store'
 
 declare module '@/app/registry' {
   interface Services {
@@ -55,7 +56,7 @@ export class TemplateLibrary extends Injectable('config', 'template_libraryServi
   private async loadPages(page: number): Promise<LibraryTemplate[]> {
     const request = this.template_libraryService.list_templates.prepare({ page })
     const { data, headers } = await request.get<LibraryTemplate[]>()
-    const next = Number(headers('X-Morvane-NextPage'))
+    const next = Number(nextPageOf({ headers }))
     return next ? [...data, ...(await this.loadPages(next))] : data
   }
 }

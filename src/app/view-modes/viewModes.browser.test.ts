@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { createApp, h, nextTick, type App, type Component } from 'vue'
+import { createApp, h, nextTick, shallowReactive, type App, type Component } from 'vue'
 import '@/styles/tokens.css'
 import { subCardChoices } from '@/app/card-view/tile/subCardChoices'
 import { inGroup, makeCard, makeGroup } from '@/app/card/store/fixtures'
@@ -12,6 +12,7 @@ import '@/app/card-groups/withCards'
 import '@/app/card/withCards'
 import '.'
 import CardList from './card-list/CardList.vue'
+import type { CardEditing } from './cardEditing'
 import { provideCardSource, type CardSource } from './cardSource'
 import { injectInto } from './groups/injectInto'
 import KanbanView from './kanban/KanbanView.vue'
@@ -216,4 +217,23 @@ test('a whole list sums what the filter finds, and is as far as the cards that s
   whole.toggleStats()
   expect([whole.list.collapsed, Number(whole.getAggregatedValue(points))]).toEqual([false, 101])
   expect(Number(whole.list.stats[0].value)).toBe(111)
+})
+
+test.each([
+  ['an empty board asks for its first card', [], true],
+  ['a board whose cards come late does not', [1], false],
+])('%s', async (_, ids, asks) => {
+  const edit = {
+    canCreate: () => true,
+    canDragCards: () => false,
+    canDragGroups: () => false,
+    cardDrag: () => ({}),
+    groupDrag: () => ({}),
+  } as unknown as CardEditing
+  const source = shallowReactive(testSource([levels[0]], { loaded: false, edit }))
+  mount(KanbanView, source)
+  await nextTick()
+  for (const id of ids) addCard(id, [])
+  Object.assign(source, { loaded: true })
+  await expect.poll(() => !!find(asks ? '.card-creator' : '.card-list-opener')).toBe(true)
 })

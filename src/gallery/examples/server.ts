@@ -2,15 +2,14 @@ import '@/app/main'
 import '@/services'
 import { replaceService } from '@/app/registry'
 import { ApiFailure, type HttpOptions, type OnFailure, type Send } from '@/services/apiTypes'
-
-const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds))
+import { delay } from '@/store/delay'
 
 /** Stands for a request that takes a second to send its files, and may then be refused. */
 export const slowUpload = (refusal?: string) =>
   (async (_done: null, failed: OnFailure, { onProgress }: HttpOptions) => {
     for (let percent = 0; percent <= 100; percent += 5) {
       onProgress?.(percent)
-      await pause(50)
+      await delay(50)
     }
     if (refusal) failed(new ApiFailure(403, { error: refusal }))
   }) as unknown as Send

@@ -5,6 +5,7 @@ import { replaceService, services, type ServiceName } from '@/app/registry'
 import '@/services'
 import { ApiFailure, type OnFailure, type OnSuccess } from '@/services/apiTypes'
 import type { Card } from '@/services/records'
+import { delay } from '@/store/delay'
 import { fillStores, people } from './cards'
 
 type Values = Record<string, string>
@@ -14,7 +15,7 @@ function serve(name: ServiceName, finders: Record<string, (values: Values) => un
   const actions = Object.entries(finders).map(([action, find]) => {
     const prepare = (values: Values) => ({
       get(done?: OnSuccess<unknown>, failed?: OnFailure) {
-        const answer = new Promise((resolve) => setTimeout(resolve, 150)).then(() => {
+        const answer = delay(150).then(() => {
           return { data: find(values), status: 200, headers: () => null }
         })
         void answer.then((response) => done?.(response.data, response), failed)

@@ -4,16 +4,15 @@ import '@/app/common/withCards'
 import { replaceService, services } from '@/app/registry'
 import { ApiFailure, type HttpOptions, type OnFailure } from '@/services/apiTypes'
 import type { Card, StoredFile } from '@/services/records'
+import { delay } from '@/store/delay'
 import { connected } from '../connection'
 import { fillStores, people } from './cards'
-
-const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds))
 
 /** Takes a second, and fails while the gallery is disconnected. */
 async function store(file: File, onProgress?: (percent: number) => void): Promise<StoredFile | undefined> {
   for (let percent = 0; percent <= 100; percent += 10) {
     onProgress?.(percent)
-    await pause(100)
+    await delay(100)
   }
   const { name, type } = file
   if (connected.value)

@@ -1,4 +1,5 @@
 import type { ManagerOptions, Socket, SocketOptions } from 'socket.io-client'
+import { delay } from '@/store/delay'
 import type { Off } from '@/store/emitter'
 import { TarselPushEventTarget } from './eventTarget'
 import { TarselPushRoom } from './room'
@@ -34,7 +35,7 @@ async function loadTransport(isWanted: () => boolean) {
   do {
     const transport = await import('socket.io-client').catch(() => undefined)
     if (transport) return transport.io
-    await new Promise((resolve) => setTimeout(resolve, PAUSE_AFTER_REFUSAL))
+    await delay(PAUSE_AFTER_REFUSAL)
   } while (isWanted())
 }
 

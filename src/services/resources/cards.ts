@@ -1,5 +1,22 @@
 import type { Resources } from './resource'
 
+/** What a group is created with, and what can be changed later. */
+const groupSettings = [
+  'title',
+  'validation_rule',
+  'end_date',
+  'start_date',
+  'is_creation_hidden',
+  'max_cards_limit',
+  'default_card_model_id',
+  'card_state',
+  'always_show_description',
+  'show_flow_indicator',
+  'icon',
+  'color',
+  'description',
+] as const
+
 /** Cards, their groups and streams, card types, group types and log types. */
 export const cardResources = {
   cards: {
@@ -171,23 +188,7 @@ export const cardResources = {
     },
     create_group: {
       path: '/cards/:card_id/groups',
-      params: [
-        'card_id',
-        'type_id',
-        'title',
-        'validation_rule',
-        'end_date',
-        'start_date',
-        'is_creation_hidden',
-        'max_cards_limit',
-        'default_card_model_id',
-        'card_state',
-        'always_show_description',
-        'show_flow_indicator',
-        'icon',
-        'color',
-        'description',
-      ],
+      params: ['card_id', 'type_id', ...groupSettings],
       byName: ['auto_assign_user'],
       sentAs: ['POST'],
     },
@@ -199,23 +200,7 @@ export const cardResources = {
     get: { path: '/cards/:card_id/groups/:group_id', params: ['card_id', 'group_id'], sentAs: ['GET'] },
     update: {
       path: '/cards/:card_id/groups/:group_id',
-      params: [
-        'card_id',
-        'group_id',
-        'title',
-        'validation_rule',
-        'end_date',
-        'start_date',
-        'is_creation_hidden',
-        'max_cards_limit',
-        'default_card_model_id',
-        'card_state',
-        'always_show_description',
-        'show_flow_indicator',
-        'icon',
-        'color',
-        'description',
-      ],
+      params: ['card_id', 'group_id', ...groupSettings],
       byName: ['auto_assign_user'],
       sentAs: ['PUT'],
     },

@@ -1,3 +1,4 @@
+import { viewSettings } from './projects'
 import type { Resources } from './resource'
 
 /** The signed-in user, the server itself, its catalogues, searches and saved views. */
@@ -185,46 +186,12 @@ export const userResources = {
     get_view: { path: '/views/:view_id', params: ['view_id'], sentAs: ['GET'] },
     create_view: {
       path: '/views',
-      params: [
-        'name',
-        'project_id',
-        'org_id',
-        'include_descendants',
-        'include_archived',
-        'mode_options',
-        'mode',
-        'filter',
-        'group_by_attribute_id',
-        'group_type_id',
-        'group_by',
-        'limit_to_ref',
-        'card_ref',
-        'icon',
-        'public',
-        'filter_scopes',
-      ],
+      params: ['name', 'project_id', 'org_id', ...viewSettings, 'filter_scopes'],
       sentAs: ['POST'],
     },
     update_view: {
       path: '/views/:view_id',
-      params: [
-        'view_id',
-        'name',
-        'include_descendants',
-        'include_archived',
-        'mode_options',
-        'mode',
-        'filter',
-        'group_by_attribute_id',
-        'group_type_id',
-        'group_by',
-        'limit_to_ref',
-        'card_ref',
-        'icon',
-        'public',
-        'filter_scopes',
-        'reset_position',
-      ],
+      params: ['view_id', 'name', ...viewSettings, 'filter_scopes', 'reset_position'],
       sentAs: ['PUT'],
     },
     reorder_view: {

@@ -1,5 +1,6 @@
 import type { GroupsMenuOptions } from '@/app/card-groups/menus/groupsMenuFactory'
 import { ModelAttributeGroup } from '@/app/card-models/ModelAttributeGroup'
+import { byName } from '@/app/common/byName'
 import type { MenuItemSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
@@ -37,7 +38,7 @@ export class AttributeGroupMenuFactory extends Injectable(
 
   getItems(options: AttributeGroupMenuOptions): MenuItemSpec[] {
     // A grid may show the same set in its own order.
-    const fields = options.attributeGroup.toArray().sort((a, b) => a.name.localeCompare(b.name))
+    const fields = options.attributeGroup.toArray().sort(byName)
     return fields.flatMap((field) => this.getItem(field, options) ?? [])
   }
 

@@ -20,7 +20,7 @@ import AttributeEditor from '../editor/AttributeEditor.vue'
 import AttributeWidget from '../widget/AttributeWidget.vue'
 import { attributeTypeRelationships } from './relationships'
 
-// The way of each type to the server is e2e/fieldTypes.spec.ts. Here values stay in memory, as in forms and automations.
+// The way of each type to the server is e2e/cards/fieldTypes.spec.ts. Here values stay in memory, as in forms and automations.
 
 vi.setConfig({ testTimeout: 40_000 })
 

@@ -1,5 +1,6 @@
 import { useTimeoutFn } from '@vueuse/core'
-import { ref, watch, type Ref } from 'vue'
+import { shallowReactive, watch, type Ref } from 'vue'
+import type { Loading } from '@/app/common/panels/useLoading'
 import { useServices } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Card } from '@/services/records'
@@ -8,28 +9,28 @@ import type { Card } from '@/services/records'
 const QUIET = 600
 const LONGEST = 5000
 
-/** Fetches the stream of a card now, after its changes and when the connection is back. Answers whether the first fetch runs. */
-export function keepStreamFresh(card: Ref<Card | undefined>, screen: Screen): Ref<boolean> {
+/** Fetches the stream of a card now, after its changes and when the connection is back. Answers how the first fetch goes. */
+export function keepStreamFresh(card: Ref<Card | undefined>, screen: Screen): Loading {
   const { activityStore, cardStore, connectivity } = useServices()
-  const isLoading = ref(false)
+  const loading: Loading = shallowReactive({ state: 'loaded', load })
+  let hasCome = false
   let changedAt: number | undefined
 
   async function load(): Promise<void> {
     timer.stop()
     changedAt = undefined
-    if (card.value && !card.value._temp && !connectivity.offline) {
-      // The list keeps what it has.
-      await activityStore
-        .loader()
-        .loadAllForCard(card.value)
-        .catch(() => {})
-    }
-    isLoading.value = false
+    if (!card.value || card.value._temp || connectivity.offline) return void (loading.state = 'loaded')
+    if (loading.state === 'failed') loading.state = 'loading'
+    const [{ status }] = await Promise.allSettled([activityStore.loader().loadAllForCard(card.value)])
+    // After a later failure the list keeps what it has.
+    hasCome ||= status === 'fulfilled'
+    loading.state = hasCome ? 'loaded' : 'failed'
   }
   const timer = useTimeoutFn(() => void load(), QUIET, { immediate: false })
 
   watch(card, () => {
-    isLoading.value = true
+    hasCome = false
+    loading.state = 'loading'
     void load()
   })
   const off = cardStore.on('updated', (changed) => {
@@ -39,5 +40,5 @@ export function keepStreamFresh(card: Ref<Card | undefined>, screen: Screen): Re
   })
   screen.whenEnded(off)
   connectivity.watch(screen, () => void load(), undefined, false)
-  return isLoading
+  return loading
 }

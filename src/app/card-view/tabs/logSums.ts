@@ -1,7 +1,5 @@
-import { services } from '@/app/registry'
-import type { Attribute, CardLog, ProjectLogType, UserRef } from '@/services/records'
-
-const sumOf = ({ type }: Attribute) => services.attributeTypes.get(type)?.aggregates?.sum
+import { getSum, sumOf } from '@/app/attributes/sums'
+import type { CardLog, ProjectLogType, UserRef } from '@/services/records'
 
 /** A table with a column for each field that can be summed up, and a row for each of the users who has logged there. */
 export function logSums(logs: CardLog[], allTypes: ProjectLogType[], users: UserRef[]) {
@@ -10,14 +8,10 @@ export function logSums(logs: CardLog[], allTypes: ProjectLogType[], users: User
     .filter(({ fields }) => fields.length)
 
   const sums = (some: CardLog[]) =>
-    types.flatMap(({ id, fields }) =>
-      fields.map((field) => {
-        const values = some
-          .filter(({ type_id }) => type_id === id)
-          .map(({ attributes }) => attributes.find((entry) => entry.id === field.id)?.value ?? '')
-        return sumOf(field)!(values.filter((value) => value !== ''))
-      }),
-    )
+    types.flatMap(({ id, fields }) => {
+      const ofType = some.filter(({ type_id }) => type_id === id)
+      return fields.map((field) => getSum(ofType, field))
+    })
 
   const counted = logs.filter(({ type_id }) => types.some(({ id }) => id === type_id))
   const rows = users.flatMap((user) => {

@@ -105,7 +105,7 @@ function makeCardView(props: CardViewProps, screen: Screen, onLoaded: () => void
     targetId.value ? activityStore.getCardStream({ id: targetId.value }) : undefined,
   )
   // A shared card has come with its stream.
-  const isStreamLoading = props.isShared ? false : keepStreamFresh(shown, screen)
+  const streamLoading = props.isShared ? undefined : keepStreamFresh(shown, screen)
 
   return proxyRefs({
     props,
@@ -123,7 +123,7 @@ function makeCardView(props: CardViewProps, screen: Screen, onLoaded: () => void
     state,
     theme,
     stream,
-    isStreamLoading,
+    streamLoading,
     ...cardRights(card, target, project),
   })
 }

@@ -1,3 +1,4 @@
+import { byName } from '@/app/common/byName'
 import type { MenuItemSpec, MenuSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { fieldTerm, groupTerm, ownTerms, stateTerm } from '@/app/common/vql'
@@ -15,9 +16,6 @@ declare module '@/app/registry' {
 type Append = (term: string) => void
 type Workspace = Project | null | undefined
 type Board = Card | null | undefined
-
-const byName = <T extends { name: string }>(list: readonly T[]): T[] =>
-  list.toSorted((a, b) => a.name.localeCompare(b.name))
 
 const choice = (label: string, term: string, append: Append) => ({ label, action: () => append(term) })
 
@@ -104,18 +102,22 @@ export class CardFilterMenuFactory extends Injectable(
   private fieldItems(project: Project, append: Append): MenuItemSpec[] {
     const fields = this.cardModelStore.scopedByEnabled(project).getSupportingAttributes('filterable')
     const listed = new Set<string>()
-    return byName(fields.toArray()).flatMap((field) => {
-      const submenu = this.attributeTypes.get(field.type)?.getFilters?.(project, field, append)
-      // A query names fields, and cannot tell those of one name apart.
-      const key = `${field.type} ${field.name}`
-      if (!submenu?.length || listed.has(key)) return []
-      listed.add(key)
-      return { label: field.name, submenu }
-    })
+    return fields
+      .toArray()
+      .toSorted(byName)
+      .flatMap((field) => {
+        const submenu = this.attributeTypes.get(field.type)?.getFilters?.(project, field, append)
+        // A query names fields, and cannot tell those of one name apart.
+        const key = `${field.type} ${field.name}`
+        if (!submenu?.length || listed.has(key)) return []
+        listed.add(key)
+        return { label: field.name, submenu }
+      })
   }
 
   private contextItems(project: Project, board: Card, append: Append): MenuItemSpec[] {
-    return byName(this.cardGroupTypeStore.scopedByEnabled(project).query().toArray()).flatMap((context) => {
+    const contexts = this.cardGroupTypeStore.scopedByEnabled(project).query().toArray()
+    return contexts.toSorted(byName).flatMap((context) => {
       const groups = this.cardGroupStore.scopedByType(context, board).query().sortBy('position').toArray()
       if (!groups.length) return []
       const submenu: MenuItemSpec[] = [
@@ -137,9 +139,10 @@ export class CardFilterMenuFactory extends Injectable(
     const models = project ? this.cardModelStore.scopedByEnabled(project).query().toArray() : []
     return [
       choice(_('No type'), fieldTerm('type', '=', 'empty'), append),
-      ...byName(models.filter(({ base_model_id }) => !base_model_id)).map(({ name }) =>
-        choice(name, fieldTerm('type', '=', { text: name }), append),
-      ),
+      ...models
+        .filter(({ base_model_id }) => !base_model_id)
+        .sort(byName)
+        .map(({ name }) => choice(name, fieldTerm('type', '=', { text: name }), append)),
     ]
   }
 }

@@ -14,6 +14,9 @@ export function lifeItems({ card, project, options, isInUse }: CardMenu): Sectio
     cardActions.duplicate(card, (copy) => options.context?.refreshFilterAfterCardChange?.(copy))
   const archive = () =>
     swalService.confirmDelete(_('Are you sure you want to archive?'), () => cardActions.archive(card))
+  // It leaves a board that shows the archived cards.
+  const restore = () =>
+    cardActions.restore(card, () => services.boardContext.refreshFilterAfterCardChange(card))
   const remove = () =>
     swalService.confirmDelete(
       _('Are you sure?'),
@@ -25,9 +28,7 @@ export function lifeItems({ card, project, options, isInUse }: CardMenu): Sectio
     canCopy && onlineItem(_('Duplicate'), 'files-o', duplicate),
     canCopy && !project.is_template && onlineItem(_('Move'), 'arrow-right', () => cardMoveModal.open(card)),
     canArchive && isInUse && !project.is_template && onlineItem(_('Archive'), 'archive', archive),
-    canArchive &&
-      card.is_archived &&
-      onlineItem(_('Restore'), 'repeat fa-rotate-270', () => cardActions.restore(card)),
+    canArchive && card.is_archived && onlineItem(_('Restore'), 'repeat fa-rotate-270', restore),
     canDelete && onlineItem(_('Delete'), 'trash', remove),
   ]
 }

@@ -4,7 +4,7 @@ import { openModal, type OpenDialog } from '@/app/common/modal'
 import type { Card } from '@/services/records'
 import type { FieldValues, GroupList } from '../cardActions/cardCreation'
 import type { Owner } from './choice'
-import type { CardTarget } from './useTargetChoice'
+import type { CardTarget } from './target/useTargetChoice'
 
 declare module '@/app/registry' {
   interface Services {
@@ -16,7 +16,7 @@ declare module '@/app/registry' {
 
 const AddCardLinkModal = lazy(() => import('./AddCardLinkModal.vue'))
 const CardBrowserModal = lazy(() => import('./CardBrowserModal.vue'))
-const CardTargetModal = lazy(() => import('./CardTargetModal.vue'))
+const CardTargetModal = lazy(() => import('./target/CardTargetModal.vue'))
 
 export const addCardLinkModal = {
   open: (

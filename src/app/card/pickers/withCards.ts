@@ -3,7 +3,7 @@ import { addCardLinkModal, cardBrowserModal, cardTargetModal } from './modals'
 
 const components = {
   'options-widget-card': () => import('./OptionsWidgetCard.vue'),
-  'options-widget-card-target': () => import('./OptionsWidgetCardTarget.vue'),
+  'options-widget-card-target': () => import('./target/OptionsWidgetCardTarget.vue'),
 }
 
 declare module '@/app/registry' {

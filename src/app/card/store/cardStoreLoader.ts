@@ -3,6 +3,7 @@ import { withServices } from '@/app/registry'
 import type { BoardPayload, Card, Id, LinkedCard, Project } from '@/services/records'
 import {
   Matchers,
+  nextPageOf,
   nextTask,
   session,
   StoreLoader,
@@ -157,7 +158,7 @@ export class CardStoreLoader extends withServices(
         page,
       })
       const cards = this.store.upsertMany((response.data as Card[]).map(withoutProject))
-      const next = response.headers('X-Morvane-NextPage')
+      const next = nextPageOf(response)
       return next ? [...cards, ...(await from(next))] : cards
     }
     return tell(
@@ -216,7 +217,7 @@ export class CardStoreLoader extends withServices(
         const cards = response.data as Card[]
         await this.sideLoad(cards)
         result.push(...this.store.takeOver(cards.map(withoutProject)))
-        page = response.headers('X-Morvane-NextPage')
+        page = nextPageOf(response)
         // In a long list, storing and drawing a page is enough for one task.
         if (page || result.length > cards.length) await session.during(nextTask())
       }

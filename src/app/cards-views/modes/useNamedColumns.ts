@@ -8,6 +8,7 @@ import { sameList } from '@/app/view-modes/groups/sameList'
 import { columnsNamed, namesOf, reordered, sameColumns } from '@/app/view-modes/table/columnLists'
 import type { TableColumn } from '@/app/view-modes/table/tableHost'
 import type { Attribute } from '@/services/records'
+import { fieldNameOrder } from '../fieldNameOrder'
 import type { WrappedView } from '../host/WrappedView'
 import { NamedAttributeGroup } from '../NamedAttributeGroup'
 
@@ -56,12 +57,8 @@ export function useNamedColumns(view: () => Fields, source: CardSource) {
   const available = computed<readonly TableColumn[]>((former) => {
     // Other cards bring other fields.
     live(source.cards)
-    const alphabet = new Intl.Collator(services.translation.languageTag, {
-      sensitivity: 'base',
-      ignorePunctuation: true,
-      numeric: true,
-    })
-    const groups = gather(view()).sort((a, b) => alphabet.compare(a.name, b.name))
+    const compare = fieldNameOrder()
+    const groups = gather(view()).sort((a, b) => compare(a.name, b.name))
     return sameColumns(former, groups.map(columnOf))
   })
   const names = () => stored.value ?? (available.value.length > MOST_UNASKED ? [] : namesOf(available.value))

@@ -3,6 +3,7 @@ import type { MenuItemButton, MenuItemSpec, MenuSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { GroupBySpec } from '@/services/records'
+import { fieldNameOrder } from '../fieldNameOrder'
 import type { GroupByChoice } from '../groupByList'
 import type { WrappedView } from '../host/WrappedView'
 
@@ -70,11 +71,7 @@ export class GroupByMenu extends Injectable('attributeTypes', 'translation') {
       ],
     })
 
-    const { compare } = new Intl.Collator(this.translation.languageTag, {
-      sensitivity: 'base',
-      ignorePunctuation: true,
-      numeric: true,
-    })
+    const compare = fieldNameOrder()
     const named = choices
       .toSorted((a, b) => compare(a.id, b.id))
       .map((choice) => ({

@@ -15,6 +15,8 @@ export interface AlertOptions {
   showCloseButton?: boolean
   /** The dialog holds one field and answers with its value. */
   input?: 'text' | 'password'
+  /** What the field holds at first. */
+  inputValue?: string
   /** Rejects with the message that shows under the field; the dialog then stays open. */
   inputValidator?: (value: string) => Promise<unknown>
 }

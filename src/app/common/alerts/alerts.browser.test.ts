@@ -56,6 +56,20 @@ it('keeps asking for a text that is required', async () => {
   expect(callback).toHaveBeenCalledExactlyOnceWith('a@b.test')
 })
 
+it('asks again with a text that the server refused, until it has been taken', async () => {
+  for (const [begins, typed, send] of [
+    ['', 'Lumen', () => Promise.reject(new Error('Taken'))],
+    ['Lumen', ' 2', () => Promise.resolve()],
+    ['', 'Halo', () => Promise.resolve()],
+  ] as const) {
+    await expect.poll(() => document.querySelector('.alert-dialog')).toBeNull()
+    const answer = alerts.requiredInput('Name', send)
+    await expect.element(page.getByRole('textbox')).toHaveValue(begins)
+    await userEvent.keyboard(`${typed}{Enter}`)
+    await answer
+  }
+})
+
 it.each([
   [409, 'Name <i>taken</i>', ['Name <i>taken</i>', 'OK']],
   [409, undefined, ['An error occured', 'OK']],

@@ -1,6 +1,7 @@
 import { Injectable } from '@/app/registry'
 import type { ApiFailure, OnFailure } from '@/services/apiTypes'
 import { Dismissed, openModal } from '../modal'
+import { keptInput } from '../panels/keptInput'
 import { forgettable } from '../records/forgettable'
 import type { TrustedHtml } from '../safe'
 import AlertDialog from './AlertDialog.vue'
@@ -120,16 +121,20 @@ export class AlertDialogs extends Injectable('translation') {
     return forgettable(answer.then((value) => (callback ? callback(value as string) : value)))
   }
 
+  /** When the callback's promise is rejected, the same question comes with that text the next time. */
   requiredInput(message: string, callback?: (value: string) => unknown): Promise<string> {
     const inputValidator = (value: string) =>
       value
         ? Promise.resolve()
         : Promise.reject(new Error(this.translation._('You need to write something!')))
+    const refused = keptInput<string>(`question:${message}`)
     const finish = (value: string) => {
-      callback?.(value)
+      refused.value = undefined
+      const result = callback?.(value)
+      if (result instanceof Promise) result.catch(() => (refused.value = value))
       return value
     }
-    return this.input(message, finish, { inputValidator })
+    return this.input(message, finish, { inputValidator, inputValue: refused.value })
   }
 
   info(message: string, title?: string): Promise<AlertAnswer> {

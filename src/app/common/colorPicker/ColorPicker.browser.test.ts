@@ -22,6 +22,16 @@ test('without buttons, each colour is reported once and in hex', async () => {
   expect(onChange.mock.calls).toEqual([['#ff0000'], ['#009FB7']])
 })
 
+test('the opacity can be typed and slid where the host offers it', async () => {
+  const onChange = show({ showButtons: false, showAlpha: true })
+  await page.getByRole('button', { name: 'Color' }).click()
+  await page.getByRole('textbox').fill('rgba(255, 0, 0, 0.5)')
+  await userEvent.keyboard('{Enter}')
+  page.getByRole('slider', { name: 'Alpha' }).element().focus()
+  await userEvent.keyboard('{Home}')
+  expect(onChange.mock.calls).toEqual([['#ff000080'], ['#ff000000']])
+})
+
 test('an input takes typed colours, and nothing else', async () => {
   const onChange = show({ asInput: true, color: '#123456' })
   const input = page.getByRole('textbox', { name: 'Color', exact: true })

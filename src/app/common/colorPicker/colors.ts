@@ -20,10 +20,12 @@ type Color = string | null | undefined
 export const sameColor = (one: Color, other: Color): boolean =>
   (one ?? '').toLowerCase() === (other ?? '').toLowerCase()
 
-/** A colour in any notation as pickers report it: opaque, in hex. Nothing for a text that is no colour. */
-export function hexColor(text: string): string | undefined {
+/** A colour in any notation as pickers report it: in hex, and opaque unless asked. Nothing for what is no colour. */
+export function hexColor(text: string, withAlpha = false): string | undefined {
   const color = new TinyColor(text)
-  return color.isValid && color.getAlpha() > 0 ? color.toHexString() : undefined
+  if (!color.isValid) return
+  if (withAlpha && color.getAlpha() < 1) return color.toHex8String()
+  return color.getAlpha() > 0 ? color.toHexString() : undefined
 }
 
 const storageKey = 'morvane.colorpicker'

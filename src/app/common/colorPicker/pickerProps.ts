@@ -4,6 +4,8 @@ export interface ColorPickerProps {
   colors?: string[]
   /** Offers no colour as well. */
   allowEmpty?: boolean
+  /** Offers translucent colours as well. */
+  showAlpha?: boolean
   /** False: every change counts at once. */
   showButtons?: boolean
 }

@@ -94,9 +94,12 @@ test('a drop ends with its screen, and with its closing unless it is kept', asyn
   expect(dropdown.toggle(kept, first.element() as HTMLElement, new Screen(), { content })).not.toBe(kept)
 })
 
-test('the mouse opens the drop by resting on the target and may move into it', () => {
+test.each([
+  { hoverOpenDelay: 100, hoverCloseDelay: 100, openDelay: 1, closeDelay: 1 },
+  { openDelay: 100, closeDelay: 100 },
+])('the mouse opens the drop by resting on the target and may move into it: %o', (delays) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  const drop = open(first, { openOn: 'hover', _autoOpen: false, hoverOpenDelay: 100, hoverCloseDelay: 100 })
+  const drop = open(first, { openOn: 'hover', _autoOpen: false, ...delays })
   const move = (name: 'enter' | 'leave', element: Element, time: number) => {
     element.dispatchEvent(new PointerEvent(`pointer${name}`, { pointerType: 'mouse' }))
     vi.advanceTimersByTime(time)

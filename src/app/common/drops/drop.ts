@@ -7,6 +7,7 @@ import { mountApart } from '../layers/mountApart'
 import { Attachment } from './attachment'
 import { isSheet, type DropConfig } from './dropConfig'
 import { DropContent } from './DropContent'
+import { nameOf } from './nameOf'
 import { closeOnClickOutside, closeOnResize, guardPresses, openOnHover, toggleOnClick } from './triggers'
 import './drop.css'
 
@@ -87,7 +88,7 @@ export class Drop {
     const opener = byMouse ? null : target.contains(activeElement) ? activeElement : target
     this.presses = guardPresses(element)
     // A screen reader names the drop as it names what opened it.
-    element.ariaLabel = target.ariaLabel || target.innerText.trim().slice(0, 80)
+    element.ariaLabel = nameOf(target)
     this.closings = [
       openLayer({ element: this.layer, modal: false, onEscape: () => this.close(), opener }),
       closeOnClickOutside(this),

@@ -15,6 +15,9 @@ export interface DropConfig {
   openOn?: 'click' | 'hover' | 'always' | null
   hoverOpenDelay?: number
   hoverCloseDelay?: number
+  /** Count where the two above are not given. */
+  openDelay?: number
+  closeDelay?: number
   /** Asked before every close; false refuses it. Replaces the rule that keeps a drop while text is selected. */
   beforeClose?: (event?: Event) => unknown
   attachOptions?: AttachOptions

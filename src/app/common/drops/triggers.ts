@@ -76,7 +76,7 @@ export function guardPresses(element: HTMLElement): { inField: () => boolean; of
 
 /** Opens the drop when the mouse rests on the target, and closes it when it has left both. */
 export function openOnHover(drop: Drop): Off {
-  const { hoverOpenDelay, hoverCloseDelay } = drop.options
+  const { openDelay, closeDelay, hoverOpenDelay = openDelay, hoverCloseDelay = closeDelay } = drop.options
   let timer: ReturnType<typeof setTimeout> | undefined
   let pending: 'hoverin' | 'hoverout' | undefined
 

@@ -13,9 +13,9 @@ declare module '@/app/registry' {
 
 const CameraModal = lazy(() => import('./CameraModal.vue'))
 const FileSelectModal = lazy(() => import('./FileSelectModal.vue'))
-const ImageLightbox = lazy(() => import('./ImageLightbox.vue'))
-const PdfModal = lazy(() => import('./PdfModal.vue'))
-const VideoModal = lazy(() => import('./VideoModal.vue'))
+const ImageLightbox = lazy(() => import('./previews/ImageLightbox.vue'))
+const PdfModal = lazy(() => import('./previews/PdfModal.vue'))
+const VideoModal = lazy(() => import('./previews/VideoModal.vue'))
 
 export const cameraModal: Camera = { open: () => openModal(CameraModal, {}, { size: 'large' }) }
 export const fileSelectModal = { open: () => openModal(FileSelectModal) }

@@ -1,5 +1,6 @@
 import { Injectable } from '@/app/registry'
 import { rootScreen, type Screen } from '@/app/screen'
+import { delay } from '@/store/delay'
 import { session } from '@/store/session'
 import { externalUrl } from '../safe'
 
@@ -21,7 +22,6 @@ export interface PollOptions {
   screen?: Screen
 }
 
-const delay = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
 const never = new Promise<never>(() => {})
 
 /**

@@ -1,4 +1,10 @@
-import { shallowReactive, type AllowedComponentProps, type Component, type VNodeProps } from 'vue'
+import {
+  shallowReactive,
+  type AllowedComponentProps,
+  type Component,
+  type Plugin,
+  type VNodeProps,
+} from 'vue'
 import type { Screen } from '@/app/screen'
 import { session } from '@/store/session'
 import { openLayer } from '../layers/layers'
@@ -34,6 +40,13 @@ function excuseDismissal(): void {
   }
   window.addEventListener('unhandledrejection', excuse, true)
   setTimeout(() => window.removeEventListener('unhandledrejection', excuse, true), 100)
+}
+
+/** The same for the dialog that a click handler returns, whose promise Vue watches. */
+export const excuseReturnedDismissals: Plugin = (app) => {
+  app.config.errorHandler = (error) => {
+    if (!(error instanceof Dismissed)) throw error
+  }
 }
 
 type AllProps<C> = C extends new (...args: never) => { $props: infer Props }

@@ -217,9 +217,10 @@ test('a formula is put together in a drop and saved from there', async () => {
   await page.getByRole('button', { name: 'Formula editor' }).click()
   await page.getByRole('button', { name: 'Due date' }).click()
   await expect.element(page.getByText('{Due date} + {other variable}')).toBeVisible()
+  await userEvent.keyboard(' +')
   await page.getByRole('button', { name: 'sum' }).click()
   await page.getByRole('button', { name: 'Save' }).click()
-  await holds(state, { query: '{Due date} sum()' })
+  await holds(state, { query: '{Due date} + sum()' })
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })
 

@@ -1,4 +1,6 @@
+import { whenever } from '@vueuse/core'
 import { shallowReactive } from 'vue'
+import { services } from '@/app/registry'
 import { latest } from '../latest'
 
 export interface Loading {
@@ -6,7 +8,10 @@ export interface Loading {
   load(): Promise<void>
 }
 
-/** Fetches what a panel lists, now and whenever it is asked to. Only the newest answer is handed to `take`. */
+/**
+ * Fetches what a panel lists, now and whenever it is asked to; after a failure also when the connection is back. Only
+ * the newest answer is handed to `take`.
+ */
 export function useLoading<Answer>(fetch: () => Promise<Answer>, take?: (answer: Answer) => void): Loading {
   const newest = latest()
   const loading: Loading = shallowReactive({
@@ -18,6 +23,10 @@ export function useLoading<Answer>(fetch: () => Promise<Answer>, take?: (answer:
       loading.state = result.status === 'fulfilled' ? 'loaded' : 'failed'
     },
   })
+  whenever(
+    () => !services.connectivity.offline,
+    () => loading.state === 'failed' && loading.load(),
+  )
   void loading.load()
   return loading
 }

@@ -8,7 +8,7 @@ export function useLoadingOnline(fetch: () => Promise<unknown>): Loading {
   const loading = useLoading(async () => connectivity.offline || fetch())
   whenever(
     () => !connectivity.offline,
-    () => loading.load(),
+    () => loading.state === 'loaded' && loading.load(),
   )
   return loading
 }

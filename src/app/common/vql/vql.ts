@@ -1,6 +1,7 @@
 import { Injectable } from '@/app/registry'
 import type { Id, Project } from '@/services/records'
 import { session } from '@/store/session'
+import { byName } from '../byName'
 
 declare module '@/app/registry' {
   interface Services {
@@ -108,9 +109,6 @@ export interface VqlFunction {
   doc: string
 }
 
-const byName = <T extends { name: string }>(list: T[]): T[] =>
-  [...list].sort((a, b) => a.name.localeCompare(b.name))
-
 const Base = Injectable('attributeTypes', 'cardModelStore', 'vql_autocompleteService')
 
 /** What the editors of queries and formulas offer. */
@@ -130,7 +128,7 @@ export class VqlUtils extends Base {
     const { known } = this
     if (!known.variables) {
       const answer = await this.vql_autocompleteService.list_vql_special_card_attrs().get<VqlVariable[]>()
-      known.variables = byName(answer.data)
+      known.variables = answer.data.toSorted(byName)
     }
     return project ? [...this.getProjectFieldsAsVariables(project), ...known.variables] : known.variables
   }
@@ -139,7 +137,7 @@ export class VqlUtils extends Base {
     const { known } = this
     if (!known.functions) {
       const answer = await this.vql_autocompleteService.list_vql_functions().get<VqlFunction[]>()
-      known.functions = byName(answer.data)
+      known.functions = answer.data.toSorted(byName)
     }
     return known.functions
   }
@@ -147,7 +145,8 @@ export class VqlUtils extends Base {
   /** The fields that hold values. Several of one name can only be meant together, so they stand once. */
   getProjectFieldsAsVariables(project: Project): VqlVariable[] {
     const fields = this.cardModelStore.scopedByEnabled(project).getAttributesFromModels().toArray()
-    const variables = byName(fields)
+    const variables = fields
+      .toSorted(byName)
       .filter(({ type }) => !this.attributeTypes.get(type)?.decorative)
       .map(({ name, type }) => [name, { name, type }] as const)
     return [...new Map(variables).values()]

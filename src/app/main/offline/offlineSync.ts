@@ -4,6 +4,7 @@ import { touch } from '@/app/live'
 import { Injectable } from '@/app/registry'
 import { ApiFailure } from '@/services/apiTypes'
 import type { Id } from '@/services/records'
+import { delay } from '@/store/delay'
 import { session } from '@/store/session'
 import { reportRefused } from './reportRefused'
 import { settledWrites } from './settledWrites'
@@ -54,7 +55,7 @@ const retryDelay = 5000
 /** How long a sign-out waits for the server, and for the other tabs. */
 const lastChance = { server: 8000, tabs: 300 }
 
-const pause = (time: number) => session.during(new Promise((resolve) => setTimeout(resolve, time)))
+const pause = (time: number) => session.during(delay(time))
 
 /**
  * Nothing came back, or only the word of a gateway: the server may have made the write or not. After a 401 the

@@ -1,5 +1,6 @@
 import type { ApiResponse, Send } from '@/services/apiTypes'
 import type { Id } from '@/services/records'
+import { nextPageOf } from '@/store'
 import type { WaitingWrite } from './waitingWrites'
 
 /** Writes that can wait: the plain data that each kind needs, and the record that it makes. */
@@ -39,7 +40,7 @@ export async function listSince<Item>(
     // A server at another origin may not tell its time.
     const serverAhead = Date.parse(headers('Date') ?? '') - Date.now() || 0
     items.push(...data.filter((item) => timeOf(item) > (since + serverAhead) / 1000 - clockError))
-    page = Number(headers('X-Morvane-NextPage'))
+    page = Number(nextPageOf({ headers }))
   }
   return items
 }

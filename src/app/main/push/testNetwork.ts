@@ -1,5 +1,6 @@
 import { onTestFinished, vi } from 'vitest'
 import type { TarselPushRoom } from '@/services/push/room'
+import { delay } from '@/store/delay'
 
 type Room = Pick<TarselPushRoom, 'on'>
 
@@ -17,15 +18,13 @@ export function chance(seed: number) {
   return { random, pick: <T>(list: readonly T[]): T => list[random(list.length)] }
 }
 
-const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
-
 /**
  * Until the test ends, some requests and answers of clients are late and overtake each other. Answers how to make the
  * news of a room late as well; that keeps its order.
  */
 export function unevenNetwork(seed: number): (room: Room) => Room {
   const { random } = chance(seed)
-  const lag = () => pause(random(5) ? 0 : random(200))
+  const lag = () => delay(random(5) ? 0 : random(200))
   const { fetch } = globalThis
   const spy = vi.spyOn(globalThis, 'fetch').mockImplementation(async (address, options) => {
     if (!new Headers(options?.headers).get('X-SocketIO-SID')) return fetch(address, options)

@@ -43,6 +43,8 @@ const Base = Injectable('baseUrl', 'connectivity', 'deviceSession', 'teamStore',
 export interface CurrentUser extends SessionUser {}
 export class CurrentUser extends Base {
   loaded = false
+  /** The last load did not find out who the user is: the server failed or was out of reach. */
+  isUnanswered = false
   /** Takes the place of the server's first answer. */
   preloaded?: User
   /** What is known of the user. Every key also stands on this object. */
@@ -131,6 +133,7 @@ export class CurrentUser extends Base {
     if (this.loaded && !refresh) return
     const preloaded = refresh || full ? undefined : this.preloaded
     const answer = preloaded ?? (this.connectivity.offline ? 'unreachable' : await this.ask(full))
+    this.isUnanswered = answer === 'unreachable'
     if (answer === 'unreachable') {
       const copy = refresh || this.loaded ? null : this.copy()
       if (copy) this.set(copy)

@@ -12,7 +12,7 @@ import type { StoredTeam } from '../teamStore'
 import { orgCreatorModal, teamSettingsModal } from './modals'
 
 const push = vi.fn()
-replaceService('router', { push })
+replaceService('router', { push, afterEach: () => () => {} })
 replaceService('connectivity', { offline: false })
 replaceService('appContext', { refresh: () => Promise.resolve() })
 

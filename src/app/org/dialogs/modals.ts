@@ -1,5 +1,6 @@
 import { lazy } from '@/app/common/lazy'
 import { openModal, type OpenDialog } from '@/app/common/modal'
+import { services } from '@/app/registry'
 import type { Org } from '@/services/records'
 import type { StoredTeam } from '../teamStore'
 
@@ -16,7 +17,11 @@ export const orgCreatorModal = {
   async open(): Promise<void> {
     creator?.dismiss('opened again')
     creator = openModal(OrgCreatorModal, {}, { backdrop: 'static', keyboard: false })
+    const off = services.router.afterEach((to, from, failure) => {
+      if (!failure && to.path !== from.path) creator?.dismiss('page left')
+    })
     await Promise.allSettled([creator])
+    off()
   },
 }
 

@@ -17,15 +17,15 @@ export function useExportTemplates({ id: project_id }: Project) {
     settings: Pick<ExportTemplate, 'format' | 'attributes'>,
     done: (saved: ExportTemplate) => void,
   ) {
-    void swalService.requiredInput('Choose a name for this template:', (name) => {
-      void write<ExportTemplate>({
+    void swalService.requiredInput('Choose a name for this template:', (name) =>
+      write<ExportTemplate>({
         send: service.create_template.prepare({ project_id, name, ...settings }).post,
         done: (saved) => {
           templates.value = [...templates.value, saved]
           done(saved)
         },
-      })
-    })
+      }),
+    )
   }
 
   function remove({ id: template_id }: ExportTemplate) {

@@ -1,3 +1,4 @@
+import { byName } from '@/app/common/byName'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { AttributeTypeDescriptor } from '@/app/attributes/descriptor'
@@ -17,8 +18,6 @@ export interface MappingChoice {
 
 const takesValues = (type: AttributeTypeDescriptor | null) =>
   !!type && !type.hidden && !type.decorative && !type.notConvertible
-
-const byName = (a: { name: string }, b: { name: string }) => a.name.localeCompare(b.name)
 
 export const newFieldTypes = () =>
   services.attributeTypes

@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest'
 import '@/app/cardModules'
+import { getSum } from '@/app/attributes/sums'
 import type { Attribute, CardLog } from '@/services/records'
-import { byAuthor, getSum } from './logTotals'
+import { byAuthor } from './logTotals'
 
 it.each([
   ['number', [0.1, null, 0.2], '0.3'],

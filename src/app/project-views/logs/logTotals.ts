@@ -1,15 +1,6 @@
 import { live } from '@/app/live'
 import { services } from '@/app/registry'
-import type { Attribute, CardLog } from '@/services/records'
-
-export const sumOf = ({ type }: Attribute) => services.attributeTypes.get(type)?.aggregates?.sum
-
-/** Empty for a field that cannot be summed. */
-export function getSum(logs: readonly CardLog[], field: Attribute): string {
-  const values = logs.map(({ attributes }) => attributes.find(({ id }) => id === field.id)?.value ?? '')
-  const sum = sumOf(field)?.(values.filter((value) => value !== '')) as string | number | undefined
-  return String(sum ?? '')
-}
+import type { CardLog } from '@/services/records'
 
 /** The entries of each author, in the order of their first ones. */
 export function byAuthor(logs: readonly CardLog[]): CardLog[][] {

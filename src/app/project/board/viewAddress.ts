@@ -3,6 +3,7 @@ import { Deferred } from '@/app/common/deferred'
 import { Injectable } from '@/app/registry'
 import type { Id, Project, View } from '@/services/records'
 import type { Off } from '@/store'
+import { nextTask } from '@/store'
 
 declare module '@/app/registry' {
   interface Services {
@@ -88,7 +89,7 @@ export class ViewAddress extends Base {
     const place = placeOf(this.route)
     this.isWriting = true
     // Who has just begun is only known in the next turn.
-    do await new Promise((resolve) => setTimeout(resolve))
+    do await nextTask()
     while (await this.arrival?.promise.then(() => true))
     if (turn !== this.turn) return
     const target = placeOf(this.route) === place ? makeTarget(this.route) : undefined

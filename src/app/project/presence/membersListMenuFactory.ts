@@ -1,7 +1,7 @@
 import { combinedWatch, valueWatch, type MenuItemSpec, type MenuSpec } from '@/app/common/menu'
 import { _, _n } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
-import { nameOf } from '@/app/user/nameOf'
+import { byShownName, nameOf } from '@/app/user/nameOf'
 import type { Project, ProjectMember, UserRef } from '@/services/records'
 import './membersMenu.css'
 
@@ -42,7 +42,7 @@ export class MembersListMenuFactory extends Injectable(
   }
 
   private getItems(project: Project): MenuItemSpec[] {
-    const members = this.membersOf(project).sort((a, b) => nameOf(a.user).localeCompare(nameOf(b.user)))
+    const members = this.membersOf(project).sort((a, b) => byShownName(a.user, b.user))
     const count = this.presenceService.nbGuests
     const guests = {
       label: _n('{count}\u00a0guest', '{count} guests', count, { count }),

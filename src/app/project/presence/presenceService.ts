@@ -1,6 +1,6 @@
 import { touch } from '@/app/live'
 import { Injectable } from '@/app/registry'
-import { nameOf } from '@/app/user/nameOf'
+import { byShownName } from '@/app/user/nameOf'
 import type { PushUserInfo } from '@/services/push/connection'
 import type { Members, TarselPushRoom } from '@/services/push/room'
 import type { Card } from '@/services/records'
@@ -36,7 +36,7 @@ export class PresenceService extends Injectable('currentUser', 'pushService', 'r
     const connections = Object.values(members)
     const users = new Map<number, PushUserInfo>()
     for (const info of connections) if (!info.guest && !users.get(info.id)?.current) users.set(info.id, info)
-    this.connectedUsers = [...users.values()].sort((a, b) => nameOf(a).localeCompare(nameOf(b)))
+    this.connectedUsers = [...users.values()].sort(byShownName)
     this.nbGuests = connections.filter(({ guest }) => guest).length
     touch(this)
   }

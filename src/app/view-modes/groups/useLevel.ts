@@ -36,4 +36,7 @@ export type Level = ReturnType<typeof useLevel>
 
 /** A board without groups and cards, into which nothing is being brought either. */
 export const isBlank = (source: CardSource, level: Level): boolean =>
-  !level.groups.length && !source.levels[0].ungroupedCardsStore.query().length && !source.project?.status
+  source.loaded &&
+  !level.groups.length &&
+  !source.levels[0].ungroupedCardsStore.query().length &&
+  !source.project?.status

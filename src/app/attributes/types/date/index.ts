@@ -38,12 +38,12 @@ const rangeOf = (entry?: FieldValue) => {
   return { start: parseDate(start), end: parseDate(end) }
 }
 
-/** Days of this year go without it. */
+/** Days of this year go without it. A range within one day names it once. */
 export function formatDays(...dates: Dayjs[]): string {
   const year = new Date().getFullYear()
   const isThisYear = dates.every((date) => date.year() === year)
   const format = isThisYear ? 'monthAndDay' : 'medium'
-  return dates.map((date) => services.dateFormatter.formatDate(date, format)).join(' - ')
+  return [...new Set(dates.map((date) => services.dateFormatter.formatDate(date, format)))].join(' - ')
 }
 
 export const attributeTypeDate: AttributeTypeDescriptor & DateOperations = {

@@ -2,14 +2,14 @@ import type { MenuItemSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { fieldTerm, heldTerm, personTerm, plainPersonTerm, roleTerm } from '@/app/common/vql'
 import { services } from '@/app/registry'
-import { nameOf } from '@/app/user/nameOf'
+import { byShownName, nameOf } from '@/app/user/nameOf'
 import type { ProjectMember, UserRef } from '@/services/records'
 import type { AttributeTypeDescriptor } from '../../descriptor'
 import { idOf, popBy } from '../../values'
 
 /** Without those who were only invited. */
 const usersOf = (members: Iterable<ProjectMember>): UserRef[] =>
-  [...members].flatMap(({ user }) => user ?? []).sort((a, b) => nameOf(a).localeCompare(nameOf(b)))
+  [...members].flatMap(({ user }) => user ?? []).sort(byShownName)
 
 export const attributeTypeMembers: AttributeTypeDescriptor = {
   name: 'members',

@@ -97,8 +97,7 @@ export class GroupByMenuFactory extends Injectable(
       this.rowOf(nothing(), isTwice),
       ...rows(contexts.map(contextChoice)),
       this.creationField(),
-      { subheader: _('Fields:') },
-      ...header,
+      ...(fields.length ? [{ subheader: _('Fields:') }, ...header] : []),
       ...rows(fields.map((field) => fieldChoice(field, contextOf(field)))),
     ]
   }

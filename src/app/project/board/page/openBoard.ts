@@ -69,9 +69,10 @@ function explain(status?: number): Refused {
   return { refusal: title, isPassing: true }
 }
 
-/** In a browser this leaves the page, and comes back to it. */
+/** A sign-in comes back to this page. Without one, the home screen offers the ways in. */
 async function signIn(): Promise<void> {
   const { authentification, currentUser, router } = services
+  const { path } = router.currentRoute.value
   await authentification.login()
-  if (currentUser.isAuthenticated()) await router.reload()
+  if (!currentUser.isAuthenticated() && router.currentRoute.value.path === path) await router.replace('/')
 }

@@ -1,3 +1,4 @@
+import { byName } from '@/app/common/byName'
 import { Injectable } from '@/app/registry'
 import type { GroupBySpec } from '@/services/records'
 
@@ -8,7 +9,7 @@ declare module '@/app/registry' {
 }
 
 const firstByName = <T extends { name: string }>(list: readonly T[]): T | undefined =>
-  list.toSorted((a, b) => a.name.localeCompare(b.name))[0]
+  list.toSorted(byName)[0]
 
 export class ProjectViewCreatorUtils extends Injectable('boardContext') {
   /** A context of the open workspace, else a field; with `fieldType`, only a field of that type. */

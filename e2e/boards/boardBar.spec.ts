@@ -1,0 +1,111 @@
+import { expect, phone, test } from '../fixture'
+
+test('a filter becomes a view that is shared, while colleagues come and go', async ({ signInAs, openAs }) => {
+  const page = await signInAs('ada')
+  const button = (name: string | RegExp, on = page) => on.getByRole('button', { name, exact: true })
+  const tiles = (on = page) => on.locator('.board .card-tile')
+
+  // The guide greets her once.
+  await page.evaluate(() => localStorage.removeItem('firstTimeVisit:1'))
+  await page.goto('/#/p/spring-launch')
+  await page.getByRole('complementary', { name: 'Workspace guide' }).getByLabel('Close').click()
+  await page.reload()
+  await expect(tiles().nth(5)).toBeVisible()
+  await expect(page.locator('.board-sidebar')).toBeHidden()
+
+  const ben = await openAs('ben', '/p/spring-launch#13', phone)
+  await button(/^Workspace members/).click()
+  const bensRow = page.locator('.mod-nav-member', { hasText: 'Ben Okafor' })
+  await expect(bensRow).toContainText('Order 400 sample boxes')
+  await ben.keyboard.press('Escape')
+  await expect(bensRow).not.toContainText('Order 400 sample boxes')
+  // Or else the card of the face under it opens.
+  await page.mouse.move(0, 0)
+  await page.keyboard.press('Escape')
+
+  await page.keyboard.press('f')
+  await page.keyboard.press('ArrowDown')
+  await expect(page.locator('.board-filters .menu-items button').first()).toBeFocused()
+  await page.keyboard.press('Escape')
+  await page.keyboard.type('launch ')
+  await expect(button('Unsaved view')).toBeVisible()
+  await page.keyboard.type('day\n')
+  await expect(page.getByRole('searchbox', { name: 'Filter' })).toHaveValue('launch day')
+  await expect(tiles()).toHaveCount(1)
+
+  await page.setViewportSize({ width: 768, height: 800 })
+  await expect(button('Workspace settings')).toBeInViewport({ ratio: 1 })
+  await expect(button('Appearance')).toBeInViewport({ ratio: 1 })
+
+  await button('Unsaved view').click()
+  await button('Save as new public view').click()
+  await expect(button('Unsaved view')).toBeHidden()
+  const entry = page.locator('.nav-sidebar-view.active')
+  await entry.hover()
+  await entry.getByLabel('Edit Board').click()
+  await page.getByRole('textbox', { name: 'Name' }).fill('The day')
+  await page.keyboard.press('Enter')
+  await button('Get shareable link').click()
+  const link = page.getByLabel('Anyone with the following link')
+  await expect(link).toHaveValue(/#\/share\/\w+/)
+  const first = await link.inputValue()
+  await button('Unshare').click()
+  await expect(page.locator('.sharing-editor')).toBeHidden()
+  await button('Get shareable link').click()
+  await expect(link).not.toHaveValue(first)
+
+  await button('Menu', ben).tap()
+  await button(/^The day/, ben).tap()
+  await expect(tiles(ben)).toHaveCount(1)
+  await button('Board menu', ben).tap()
+  await button('Clear', ben).tap()
+  await expect(tiles(ben).nth(1)).toBeAttached()
+
+  await expect(page.locator('.nav-members .is-online')).toHaveCount(2)
+  await ben.close()
+  await expect(page.locator('.nav-members .is-online')).toHaveCount(1)
+})
+
+test('the bell rings for a mention, and its list stays where it was left', async ({ signInAs, askAs }) => {
+  await askAs('ada', 'DELETE /notifications')
+  const page = await signInAs('ada', '/p/spring-launch')
+  const button = (name: string | RegExp) => page.getByRole('button', { name })
+  const bell = button('Notifications in this workspace')
+  const list = page.locator('.project-notifications .drop-body')
+  const mention = () => askAs('ben', 'POST /cards/1/comments', { message: 'Ready, @ada?' })
+
+  for (let count = 0; count < 12; count++) await mention()
+  await expect(page).toHaveTitle(/^\(12\) /)
+  await bell.click()
+  await button('Show all').click()
+  await list.evaluate((body) => {
+    body.scrollTop = 120
+    return new Promise((scrolled) => requestAnimationFrame(scrolled))
+  })
+  await page.keyboard.press('Escape')
+
+  await mention()
+  await expect(bell).toHaveAccessibleName(/\(13\)/)
+  await bell.click()
+  await expect(button('New notifications are available')).toBeVisible()
+  await expect.poll(() => list.evaluate((body) => body.scrollTop)).toBeGreaterThanOrEqual(120)
+  await button('Mark all as read').click()
+  await expect(list).toHaveText('No notifications')
+  await expect(page).toHaveTitle(/^Spring launch/)
+
+  await button('Close').last().click()
+  await mention()
+  await expect(bell).toHaveAccessibleName(/\(1\)/)
+  await bell.click()
+  await list.getByRole('link', { name: 'Spring launch' }).click()
+  await expect(list).toBeHidden()
+})
+
+test('a view of a mode that is not known offers its cards in another one', async ({ signInAs, askAs }) => {
+  const view = { project_id: 1, name: 'From later', mode: 'unheard-of', filter: 'launch day' }
+  const { id } = await askAs<{ id: number }>('ada', 'POST /views', view)
+  const page = await signInAs('ada', `/p/spring-launch?view=${id}`)
+  await page.locator('.board-without-mode').getByRole('button', { name: 'Kanban' }).click()
+  await expect(page.getByRole('searchbox', { name: 'Filter' })).toHaveValue('launch day')
+  await expect(page.locator('.board .card-tile')).toHaveCount(1)
+})

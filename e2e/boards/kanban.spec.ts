@@ -1,0 +1,202 @@
+import type { Locator, Page } from '@playwright/test'
+import type { Card } from '../../src/services/records'
+import { type AskAs, expect, phone, test } from '../fixture'
+
+test.beforeEach(({ signInAs }) => signInAs('ada', '/p/spring-launch'))
+
+const column = (page: Page, title: string) => page.getByRole('region', { name: title, exact: true })
+const titles = (page: Page, of: string) => column(page, of).locator('.card-tile .title')
+const card = (page: Page, title: string) => page.locator('.card-tile', { hasText: title })
+
+async function middle(target: Locator, down = 0): Promise<[x: number, y: number]> {
+  const { x, y, width, height } = (await target.boundingBox())!
+  return [x + width / 2, y + height / 2 + down]
+}
+
+/** Takes a card and holds it over another one. */
+async function carry(page: Page, title: string, over: string): Promise<void> {
+  const [x, y] = await middle(card(page, title))
+  await page.mouse.move(x, y)
+  await page.mouse.down()
+  await page.mouse.move(x, y + 10)
+  await page.mouse.move(...(await middle(card(page, over), -12)), { steps: 5 })
+}
+
+/** Ben moves a card to the top of the column that holds another one. */
+async function benMoves(askAs: AskAs, title: string, beside: string): Promise<void> {
+  const { top_level_card: board } = await askAs<{ top_level_card: Card }>(
+    'ben',
+    'GET /projects/spring-launch',
+  )
+  const cards = await askAs<Card[]>('ben', `GET /cards/${board.id}/children?per_page=100`)
+  const named = (name: string) => cards.find((one) => one.title === name)!
+  await askAs('ben', `POST /cards/${named(title).id}/relocate`, {
+    parent_id: board.id,
+    group_id: [named(beside).groups[0].id],
+    position: 0,
+  })
+}
+
+test('cards are typed one after another and moved, while a colleague moves others', async ({
+  page,
+  askAs,
+}) => {
+  await column(page, 'Ideas').getByRole('button', { name: 'Add card' }).click()
+  await page.keyboard.type('Lamp for boats')
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('Lamp for te')
+  await benMoves(askAs, 'Brief the call centre', 'Lend lamps to libraries?')
+  await expect(titles(page, 'Ideas').first()).toHaveText('Brief the call centre')
+  await page.keyboard.type('nts')
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('Escape')
+  await expect(titles(page, 'Ideas').last()).toHaveText('Lamp for tents')
+
+  await carry(page, 'Lamp for boats', 'Lend lamps to libraries?')
+  await benMoves(askAs, 'Compare three couriers', 'Lend lamps to libraries?')
+  await expect(titles(page, 'Ideas').first()).toHaveText('Compare three couriers')
+  await page.mouse.up()
+  const ideas = [
+    'Compare three couriers',
+    'Brief the call centre',
+    'A lamp that dims with the sunset',
+    'Lamp for boats',
+    'Lend lamps to libraries?',
+    'Repair evenings in the shops',
+    'Lamp for tents',
+  ]
+  await expect(titles(page, 'Ideas')).toHaveText(ideas)
+  await page.reload()
+  await expect(titles(page, 'Ideas')).toHaveText(ideas)
+})
+
+test('a refused drop returns the card, says why, and the next one works', async ({ page, request }) => {
+  const refusal = { path: '/relocate', times: 1, status: 403, error: 'The list is closed today' }
+  await request.post('/test/rules', { data: refusal })
+  await carry(page, 'Lend lamps to libraries?', 'Launch day')
+  await page.mouse.up()
+  await page.getByText('The list is closed today').waitFor()
+  await page.keyboard.press('Escape')
+  await expect(titles(page, 'Ideas')).toHaveText([/^A lamp/, /^Lend lamps/, /^Repair/])
+  await carry(page, 'Lend lamps to libraries?', 'Launch day')
+  await page.mouse.up()
+  await expect(titles(page, 'To do').first()).toHaveText('Lend lamps to libraries?')
+})
+
+const openView = (page: Page, name: string) =>
+  page.getByText(name, { exact: true }).filter({ visible: true }).first().click()
+
+test('a card that is carried to another cell of the swimlanes changes both its groups', async ({ page }) => {
+  await openView(page, 'By team')
+  const cellAt = (lane: number, column: number) =>
+    page.locator('.swimlane').nth(lane).getByRole('group').nth(column)
+  await cellAt(1, 0).scrollIntoViewIfNeeded()
+  const tile = cellAt(0, 1).locator('.card-tile').last()
+  await tile.hover()
+  const title = (await tile.getAttribute('aria-label'))!
+  await page.mouse.down()
+  const { x, y } = (await cellAt(1, 2).boundingBox())!
+  await page.mouse.move(x + 100, y + 30, { steps: 8 })
+  const answered = page.waitForResponse(/relocate/)
+  await page.mouse.up()
+  await answered
+  await page.reload()
+  await cellAt(1, 2).scrollIntoViewIfNeeded()
+  await expect(cellAt(1, 2)).toContainText(title)
+  await expect(card(page, title)).toHaveCount(1)
+})
+
+test('after a lane is renamed, the keyboard goes on from its title', async ({ page }) => {
+  await openView(page, 'By team')
+  await page.locator('.swimlane-header .card-list-title.is-editable').first().click()
+  await page.getByRole('textbox', { name: 'Title' }).fill('Night shift')
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('heading', { name: 'Night shift' })).toBeFocused()
+})
+
+test('in the list, a card is typed and carried to the next group', async ({ page }) => {
+  await openView(page, 'Only the main board')
+  await page.locator('.list-view').getByRole('button', { name: 'Add card' }).first().click()
+  await page.keyboard.type('Lamp for boats')
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('Escape')
+  await card(page, 'Lamp for boats').locator('.ref').waitFor()
+  await carry(page, 'Lamp for boats', 'Safety certificate arrives')
+  const answered = page.waitForResponse(/relocate/)
+  await page.mouse.up()
+  await answered
+  await expect(titles(page, 'Engineering').first()).toHaveText('Lamp for boats')
+})
+
+async function fingerOn(page: Page) {
+  const client = await page.context().newCDPSession(page)
+  return (type: 'touchStart' | 'touchMove' | 'touchEnd', x = 0, y = 0) =>
+    client.send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchEnd' ? [] : [{ x, y }] })
+}
+
+test.describe('on a phone', () => {
+  test.use(phone)
+
+  test('a column is moved by one place', async ({ page }) => {
+    const touch = await fingerOn(page)
+    const heads = page.locator('.kanban .card-list-title')
+    await expect(heads.last()).toHaveText('In the shops')
+    const [first, second, ...others] = await heads.allTextContents()
+    const [, y] = await middle(heads.first())
+    await touch('touchStart', 60, y)
+    await page.locator('.drag-copy').waitFor()
+    for (let x = 80; x <= 240; x += 20) await touch('touchMove', x, y)
+    await touch('touchEnd')
+    await expect(heads).toHaveText([second, first, ...others])
+  })
+
+  test('the notice about swimlanes goes with their view', async ({ page }) => {
+    const notice = page.getByText('You cannot display swimlanes in a small screen')
+    const sidebar = page.getByRole('button', { name: 'Menu', exact: true })
+    await sidebar.tap()
+    await openView(page, 'By team')
+    await expect(notice).toBeVisible()
+    await sidebar.tap()
+    await openView(page, 'Only the main board')
+    await page.locator('.list-view').waitFor()
+    await expect(notice).toBeHidden()
+  })
+
+  test('a swipe turns to the next column, and a held card is carried there', async ({ page }) => {
+    const touch = await fingerOn(page)
+    const isCentred = (title: string) =>
+      expect.poll(async () => Math.abs((await middle(column(page, title)))[0] - 195)).toBeLessThan(2)
+
+    const swipe = async (from: number, step: number) => {
+      // Sent together: a finger that rests while a busy machine answers would pick up the card below it.
+      await Promise.all([touch('touchStart', from, 500), touch('touchMove', from + step, 500)])
+      for (let steps = 2; steps <= 11; steps++) await touch('touchMove', from + steps * step, 500)
+      await touch('touchEnd')
+    }
+    await isCentred('Ideas')
+    await swipe(330, -25)
+    await isCentred('To do')
+    await swipe(60, 25)
+    await isCentred('Ideas')
+
+    const [x, y] = await middle(card(page, 'Lend lamps to libraries?'))
+    await touch('touchStart', x, y)
+    await page.locator('.drag-copy').waitFor()
+    // At the edge, a page turns every second: the finger leaves it as soon as the first one does.
+    const turning = page.evaluate(
+      () =>
+        new Promise<void>((turns) =>
+          addEventListener('scroll', () => turns(), { capture: true, once: true }),
+        ),
+    )
+    await touch('touchMove', 375, y)
+    await turning
+    await touch('touchMove', 200, y)
+    await isCentred('To do')
+    await touch('touchMove', 195, y)
+    await expect(column(page, 'To do').locator('.drag-placeholder')).toBeVisible()
+    await touch('touchEnd')
+    await expect(titles(page, 'To do').filter({ hasText: 'Lend lamps' })).toBeVisible()
+    await expect(titles(page, 'Ideas')).toHaveCount(2)
+  })
+})

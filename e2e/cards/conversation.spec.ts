@@ -1,0 +1,99 @@
+import type { Page } from '@playwright/test'
+import { type AskAs, expect, phone, test } from '../fixture'
+import { enter } from '../site'
+
+const route = '/p/spring-launch#1'
+/** What waits is sent ten seconds after the connection is back. */
+const afterReplay = { timeout: 30_000 }
+
+const comment = (page: Page, text: string) =>
+  page.locator('.card-view-stream .card-comment', { hasText: text })
+const editor = (page: Page) => page.getByRole('textbox', { name: 'Comment' })
+
+async function write(page: Page, text: string): Promise<void> {
+  await page.getByRole('button', { name: /^Write a comment/ }).click()
+  await expect(page.locator('.content-composer [contenteditable]')).toBeFocused()
+  await page.keyboard.type(text)
+}
+
+async function cardPath(askAs: AskAs): Promise<`/${string}`> {
+  const cards = await askAs<{ id: number; ref: number }[]>('ben', 'GET /projects/spring-launch/cards')
+  return `/cards/${cards.find(({ ref }) => ref === 1)!.id}`
+}
+
+test('a comment written offline waits, and arrives once after a restart', async ({
+  signInAs,
+  context,
+  askAs,
+}) => {
+  const page = await signInAs('ada', route)
+  await write(page, 'Written in the tunnel')
+  await context.setOffline(true)
+  await page.getByText('may not be up to date').waitFor()
+  await page.getByRole('button', { name: 'Comment', exact: true }).click()
+  await expect(comment(page, 'in the tunnel')).toContainText('Waiting for synchronization')
+
+  await page.close()
+  await context.setOffline(false)
+  const restarted = await enter(await context.newPage(), 'ada', route)
+  await expect(comment(restarted, 'in the tunnel')).toHaveText([/ago/], afterReplay)
+  const stream = await askAs<{ message: string }[]>('ben', `GET ${await cardPath(askAs)}/stream`)
+  expect(stream.filter(({ message }) => message === 'Written in the tunnel')).toHaveLength(1)
+})
+
+test('what a colleague writes arrives in one fetch, and leaves the draft where it is', async ({
+  signInAs,
+  askAs,
+}) => {
+  const page = await signInAs('ada', route)
+  const path = await cardPath(askAs)
+  await comment(page, 'price for Spain').waitFor()
+  await write(page, 'Half a thought')
+  const { y } = (await editor(page).boundingBox())!
+  let fetches = 0
+  page.on('request', (request) => request.url().endsWith(`${path}/stream`) && fetches++)
+
+  const refreshed = page.waitForResponse(`**${path}/stream`)
+  await Promise.all(
+    [1, 2, 3, 4].map((n) => askAs('ben', `POST ${path}/comments`, { message: `Remark ${n}` })),
+  )
+  await expect(comment(page, 'Remark')).toHaveCount(4)
+  await refreshed
+  await expect(editor(page)).toBeFocused()
+  expect(Math.abs((await editor(page).boundingBox())!.y - y)).toBeLessThan(2)
+  expect(fetches).toBe(1)
+
+  await page.reload()
+  await page.getByRole('button', { name: 'Resume your comment editing' }).click()
+  await expect(editor(page)).toHaveText('Half a thought')
+})
+
+test('a pasted picture joins the draft, and the comment takes the place of the pinned one', async ({
+  signInAs,
+}) => {
+  const page = await signInAs('ada', route)
+  await write(page, 'Look')
+  await page.evaluate(async () => {
+    const canvas = new OffscreenCanvas(40, 40)
+    canvas.getContext('2d')
+    const clipboardData = new DataTransfer()
+    clipboardData.items.add(new File([await canvas.convertToBlob()], 'a [1].png', { type: 'image/png' }))
+    document.body.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }))
+  })
+  await page.getByLabel('Image destination').selectOption('In a new comment')
+  await page.getByRole('button', { name: 'Paste', exact: true }).click()
+  await expect(editor(page).getByAltText('a [1].png')).toBeVisible()
+  await page.getByRole('button', { name: 'Comment', exact: true }).click()
+
+  await comment(page, 'Look').getByRole('button', { name: 'pin to the top' }).click()
+  await expect(page.getByRole('region', { name: 'Pinned comment' }).getByAltText('a [1].png')).toBeVisible()
+  await page.getByRole('button', { name: /^Show all/ }).click()
+  await expect(page.locator('.pinned-comment')).toHaveCount(1)
+})
+
+test('on a phone, a long comment leaves its button above the keyboard', async ({ openAs }) => {
+  const page = await openAs('ada', route, phone)
+  await write(page, 'Line\n'.repeat(25))
+  await page.setViewportSize({ width: 390, height: 480 })
+  await expect(page.getByRole('button', { name: 'Comment', exact: true })).toBeInViewport({ ratio: 1 })
+})

@@ -1,0 +1,226 @@
+import type { Locator, Page } from '@playwright/test'
+import type { Attribute, Card, FieldTypeName, Project } from '../../src/services/records.ts'
+import { button, fieldCases } from './fieldCases'
+import { expect, phone, test, type AskAs } from '../fixture'
+
+// Each of several hundred presses would wait for a menu to stop moving.
+const still = { reducedMotion: 'reduce' } as const
+test.use({ contextOptions: still, actionTimeout: 30_000 })
+
+const fieldOn = (page: Page, name: string) => page.locator(`.card-view [role=group][aria-label="${name}"]`)
+const alertOn = (page: Page) => page.locator('[role=alertdialog]:not(.modal-leave-active)')
+const popupOn = (page: Page) =>
+  page.locator('.drop:visible, .cardlist-add-link-modal').or(alertOn(page)).last()
+
+/** A new card with a field of each of these types, and the way to what the server holds in them. */
+async function cardWith(askAs: AskAs, types: FieldTypeName[]) {
+  const project = await askAs<Project>('ada', 'GET /projects/spring-launch')
+  const attributes = types.map((type) => ({ type, name: type, options: fieldCases[type].options }))
+  const fields = await askAs<Attribute[]>('ada', `POST /projects/${project.id}/attributes`, { attributes })
+  const created = await askAs<Card | Card[]>('ada', `POST /cards/${project.top_level_card_id}/children`, {
+    title: 'Every field',
+  })
+  const [{ id, ref }] = [created].flat()
+  const address = (type: string) =>
+    `/cards/${id}/attributes/${fields.find(({ name }) => name === type)!.id}` as const
+  return {
+    route: `/p/spring-launch#${ref}`,
+    stored: (type: string) => askAs('ada', `GET ${address(type)}/value`),
+    store: (type: string, value: unknown) => askAs('ben', `POST ${address(type)}`, { value }),
+  }
+}
+
+const soon = { intervals: [20, 50, 100] }
+
+const ways = {
+  mouse: { device: {}, press: (target: Locator) => target.click() },
+  thumb: { device: phone, press: (target: Locator) => target.tap() },
+  keyboard: {
+    device: {},
+    press: async (target: Locator) => {
+      await expect(target).toBeEnabled()
+      await target.press('Enter')
+    },
+  },
+}
+
+for (const [way, { device, press }] of Object.entries(ways)) {
+  test(`every type goes through its widget to the server and back, by ${way}`, async ({ askAs, openAs }) => {
+    test.slow()
+    const card = await cardWith(askAs, Object.keys(fieldCases) as FieldTypeName[])
+    // The calendar opens at the date that is held.
+    await card.store('date', '2031-03-20')
+    const page = await openAs('ada', card.route, { ...device, ...still })
+    // What reaches a colleague does not depend on the way in which it was entered.
+    const windows = way === 'mouse' ? [page, await openAs('ben', card.route, still)] : [page]
+
+    for (const [type, { steps }] of Object.entries(fieldCases)) {
+      await test.step(type, async () => {
+        let before: string | RegExp | null = null
+        for (const [act, shows, stored] of steps) {
+          await act({ page, field: fieldOn(page, type), popup: popupOn(page), press })
+          if (stored !== undefined) await expect.poll(() => card.stored(type), soon).toEqual(stored)
+          for (const field of windows.map((window) => fieldOn(window, type))) {
+            if (shows) await expect(field).toContainText(shows)
+            else if (before) await expect(field).not.toContainText(before)
+          }
+          before = shows
+        }
+        await expect(page.locator('.drop:visible')).toHaveCount(0)
+      })
+    }
+  })
+}
+
+test('a secret outlasts wrong passwords, a dismissed question, a refusal and a colleague', async ({
+  askAs,
+  page,
+  request,
+  signInAs,
+}) => {
+  const card = await cardWith(askAs, ['encrypted_text'])
+  await signInAs('ada', card.route)
+  const field = fieldOn(page, 'encrypted_text')
+  const input = field.getByRole('textbox')
+  const question = alertOn(page)
+  const stored = () => card.stored('encrypted_text')
+  const unlock = () => button(field, 'Unlock encrypted_text').click()
+  async function answer(password: string): Promise<void> {
+    await question.locator('input').fill(password)
+    await page.keyboard.press('Enter')
+  }
+
+  await input.fill('pin')
+  await card.store('encrypted_text', 'abcdef')
+  await input.press('Enter')
+  await button(question, 'Cancel').click()
+  await expect(input).toHaveValue('pin')
+  await request.post('/test/rules', {
+    data: { path: '/attributes/', method: 'POST', status: 403, error: 'Not now', times: 1 },
+  })
+  await input.press('Enter')
+  await answer('sesame')
+  await expect(question).toContainText('Not now')
+  await page.keyboard.press('Escape')
+  await input.press('Enter')
+  await answer('sesame')
+  await expect(field).toContainText('***********')
+  const secret = await stored()
+
+  await unlock()
+  await answer('wrong')
+  await expect(question).toContainText('Wrong password')
+  // This one happens to make readable text of so short a secret.
+  await answer('lamp')
+  await expect(input).toBeEditable()
+  await expect(input).toBeFocused()
+  await expect(input).not.toHaveValue('pin')
+  for (const key of ['End', 'x', 'Backspace', 'Enter']) await page.keyboard.press(key)
+  await unlock()
+  await answer('sesame')
+  await expect(input).toHaveValue('pin')
+  expect(await stored()).toBe(secret)
+})
+
+test('a refusal says why, shows the stored value and keeps what was typed', async ({
+  askAs,
+  page,
+  request,
+  signInAs,
+}) => {
+  const card = await cardWith(askAs, ['date', 'labels', 'files'])
+  await card.store('date', '2031-03-20')
+  await signInAs('ada', card.route)
+  const [date, labels, files] = ['date', 'labels', 'files'].map((type) => fieldOn(page, type))
+  const refusal = { method: 'POST', status: 403, error: 'Not now' }
+  await request.post('/test/rules', {
+    data: [
+      { ...refusal, path: '/attributes/' },
+      { ...refusal, path: '/attributes/', method: 'DELETE' },
+      { ...refusal, path: '/files' },
+    ],
+  })
+  async function isRefused(): Promise<void> {
+    await expect(alertOn(page)).toContainText('Not now')
+    await button(alertOn(page), 'OK').click()
+  }
+
+  await button(date, 'Clear').click()
+  await isRefused()
+  await expect(date).toContainText('March 20, 2031')
+
+  await labels.getByRole('combobox').fill('Fragile')
+  await page.keyboard.press('Enter')
+  await isRefused()
+  await expect(labels.getByRole('combobox')).toHaveValue('Fragile')
+
+  await button(files, 'Attach files').click()
+  await page.getByPlaceholder('Paste link here').fill('https://example.com/plan.pdf')
+  await page.keyboard.press('Enter')
+  await isRefused()
+  await expect(page.getByPlaceholder('Paste link here')).toHaveValue('https://example.com/plan.pdf')
+  await popupOn(page)
+    .locator('input[type=file]')
+    .setInputFiles({ name: 'notes.txt', mimeType: 'text/plain', buffer: Buffer.from('Hello') })
+  await isRefused()
+  await expect(files.getByRole('progressbar')).toHaveCount(0)
+})
+
+test('picks show before a slow server has answered, and build on each other', async ({
+  askAs,
+  page,
+  signInAs,
+}) => {
+  const card = await cardWith(askAs, ['choice', 'size', 'likes'])
+  await card.store('choice', ['Ship'])
+  await signInAs('ada', card.route)
+  const [choice, size, likes] = ['choice', 'size', 'likes'].map((type) => fieldOn(page, type))
+  let answer!: () => void
+  const answered = new Promise<void>((resolve) => (answer = resolve))
+  await page.route('**/cards/*/attributes/**', (route) => answered.then(() => route.continue()))
+
+  await button(choice, 'Ship').click()
+  for (const label of ['Air', 'Ship']) await button(popupOn(page), label).click()
+  await page.keyboard.press('Escape')
+  await button(size, 'No selection').click()
+  await button(popupOn(page), 'XL').click()
+  await button(likes, 'Like 0').click()
+  await expect(button(choice, 'Air')).toBeVisible()
+  await expect(size).toContainText('XL')
+  await expect(likes).toContainText('1 voter')
+
+  answer()
+  await expect.poll(() => card.stored('size')).toBe('XL')
+  await expect.poll(() => card.stored('choice')).toEqual([['Air', 'Air']])
+})
+
+test('a card is linked by browsing, once, and finds the card that refers to it', async ({
+  askAs,
+  page,
+  signInAs,
+}) => {
+  const card = await cardWith(askAs, [])
+  await signInAs('ada', card.route)
+  const field = fieldOn(page, 'Blocked by')
+  const dialog = popupOn(page)
+  async function choose(): Promise<void> {
+    await button(field, 'Add').click()
+    await dialog.getByLabel('Search').fill('Order 400 sample')
+    await page.keyboard.press('Enter')
+    await dialog.getByText('Order 400 sample boxes').click()
+  }
+
+  await choose()
+  await button(dialog, 'Add').click()
+  await expect(dialog).toHaveCount(0)
+  await choose()
+  await expect(button(dialog, 'Add')).toBeDisabled()
+  await button(dialog, 'Cancel').click()
+  await button(field, 'See cards referencing this one').click()
+  await expect(field).toContainText('No other cards referencing this one')
+
+  await field.getByText('Order 400 sample boxes').click()
+  await expect(page.getByRole('dialog', { name: 'Order 400 sample boxes' })).toBeVisible()
+  await button(field.last(), 'See cards referencing this one').click()
+  await expect(field.last()).toContainText(/card\(s\) referencing this one:.*Every field/)
+})

@@ -1,0 +1,69 @@
+import { expect, phone, test } from '../fixture'
+
+test.use(phone)
+
+test('a stranger sends a form that a member built, and hears back', async ({ page, openAs, request }) => {
+  const desk = { viewport: { width: 1280, height: 800 }, isMobile: false, hasTouch: false }
+  const ada = await openAs('ada', '/p/spring-launch', {
+    ...desk,
+    permissions: ['clipboard-read', 'clipboard-write'],
+  })
+  const board = ada.url()
+  await ada.getByText('Forms', { exact: true }).click()
+  await ada.getByRole('button', { name: 'Create new form' }).click()
+  await ada.getByLabel('Form title').fill('Lamp wishes')
+  for (const name of ['Title', 'Attachments']) {
+    await ada.getByRole('button', { name: 'Add new field' }).click()
+    await ada.getByRole('button', { name, exact: true }).click()
+  }
+  await ada.getByLabel('Provide a tracking page for the submitter').check()
+  await ada.getByRole('button', { name: /^Advanced options/ }).click()
+  await ada.getByLabel('Submitter must provide an email address').check()
+  await ada.getByLabel('Create the card in the following group:').selectOption({ label: 'Ideas' })
+  await ada.getByRole('button', { name: 'Create', exact: true }).click()
+  await ada.getByRole('article', { name: 'Lamp wishes' }).getByRole('button', { name: 'Copy link' }).click()
+  const address = await ada.evaluate(() => navigator.clipboard.readText())
+  await ada.goto(board)
+
+  await page.goto(address)
+  const submit = page.getByRole('button', { name: 'Submit' })
+  async function isTold(text: string): Promise<void> {
+    await submit.click()
+    await expect(page.getByRole('alertdialog')).toContainText(text)
+    await page.getByRole('button', { name: 'OK' }).click()
+    await expect(page.getByRole('alertdialog')).toBeHidden()
+  }
+  await isTold('Missing email address')
+  await page.getByLabel('Your email').fill('jo@example.com')
+  await page.getByRole('button', { name: 'Attach files' }).click()
+  const file = { name: 'wish.txt', mimeType: 'text/plain', buffer: Buffer.from('Green, please') }
+  await page.locator('.attribute-type-files-editor input[type=file]').setInputFiles(file)
+  await isTold('Missing required field: Title')
+  await page.getByRole('textbox', { name: 'Title' }).fill('A green lamp')
+
+  const rule = { path: '/request-forms/', method: 'POST' }
+  await request.post('/test/rules', { data: { ...rule, status: 400, error: 'Not now' } })
+  await isTold('Not now')
+  await request.delete('/test/rules')
+  let sent = 0
+  page.on(
+    'request',
+    (call) => void (sent += Number(call.method() === 'POST' && call.url().includes(rule.path))),
+  )
+  await submit.evaluate((button: HTMLElement) => [button.click(), button.click()])
+  await expect(page.getByText('Your request has been successfully submitted.')).toBeVisible()
+  await expect(page.getByText('wish.txt')).toBeVisible()
+  expect(sent).toBe(1)
+
+  await ada.getByText('A green lamp').click()
+  await ada.getByRole('button', { name: /^Write a comment/ }).click()
+  await expect(ada.locator('.content-composer [contenteditable]')).toBeFocused()
+  await ada.keyboard.type('Green it is')
+  await ada.getByLabel('Show in request').check()
+  const posted = ada.waitForResponse((answer) => answer.url().endsWith('/comments'))
+  await ada.getByRole('button', { name: 'Comment', exact: true }).click()
+  await posted
+
+  await page.reload()
+  await expect(page.getByText('Green it is')).toBeVisible()
+})

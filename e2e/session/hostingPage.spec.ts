@@ -1,0 +1,42 @@
+import type { Page } from '@playwright/test'
+import { expect, test, type AskAs } from '../fixture'
+
+/** Lets the page bring Ada and the configuration, and answers what it still asks the server for. */
+async function preloadAda(page: Page, askAs: AskAs): Promise<string[]> {
+  const globals = {
+    MORVANE_CONFIG: await askAs('ada', 'GET /config'),
+    CURRENT_USER: await askAs('ada', 'GET /me'),
+  }
+  await page.addInitScript((globals) => Object.assign(window, globals, { UserVoice: [] }), globals)
+  const asked: string[] = []
+  page.on('request', (request) =>
+    asked.push(...(/\/api\/1\.0\/(config|me)$/.exec(request.url())?.slice(1) ?? [])),
+  )
+  return asked
+}
+
+test('a page that brings the configuration and the user starts without asking for them', async ({
+  page,
+  askAs,
+}) => {
+  const asked = await preloadAda(page, askAs)
+  await page.goto('/login?next=/')
+  await page.getByRole('button', { name: 'Ada Moreau' }).click()
+
+  await expect(page.getByRole('heading', { name: 'Acme', exact: true })).toBeVisible()
+  expect(asked).toEqual([])
+  expect(await page.evaluate('UserVoice')).toEqual([['identify', { email: expect.stringContaining('ada') }]])
+})
+
+test('the holder of a token is not taken for the user whom the page brings', async ({
+  page,
+  askAs,
+  signInAs,
+}) => {
+  await signInAs('ben')
+  const asked = await preloadAda(page, askAs)
+  await page.reload()
+
+  await expect(page.getByRole('button', { name: 'Ben Okafor' })).toBeVisible()
+  expect(asked).toEqual(['me'])
+})

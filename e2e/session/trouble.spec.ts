@@ -1,0 +1,50 @@
+import { expect, phone, test } from '../fixture'
+import type { BoardPayload } from '../../src/services/records'
+
+test.use(phone)
+
+test('a choice that the server refuses does not look saved', async ({ signInAs, request }) => {
+  const page = await signInAs('ada', '/account')
+  const box = page.getByRole('checkbox', { name: 'Receive email notifications' })
+  await expect(box).toBeChecked()
+  await request.post('/test/rules', { data: { path: '/me', method: 'POST', status: 403, error: 'Not now' } })
+  await box.tap()
+  await page.getByRole('alertdialog', { name: 'Not now' }).getByRole('button').tap()
+  await expect(box).toBeChecked()
+})
+
+test('what cannot be had offline is not called empty, and comes with the connection', async ({
+  signInAs,
+  askAs,
+  context,
+  request,
+}) => {
+  const { views } = await askAs<BoardPayload>('ada', 'GET /projects/spring-launch/board')
+  const { id } = views!.find(({ name }) => name === 'What happened')!
+  await request.post('/test/rules', {
+    data: ['/activities', '/webhooks'].map((path) => ({ path, status: 403 })),
+  })
+  const page = await signInAs('ada', `/p/spring-launch?view=${id}#settings`)
+  await page.getByRole('button', { name: 'Webhooks', exact: true }).tap()
+  const failure = page.getByRole('dialog').getByText('This could not be loaded.')
+  await expect(failure).toBeVisible()
+
+  await context.setOffline(true)
+  await expect(page.getByText('Not available while offline')).toBeAttached()
+  await request.delete('/test/rules')
+  await context.setOffline(false)
+  await expect(page.getByText('Two offers are in')).toBeAttached()
+  await expect(failure).toBeHidden()
+})
+
+test('a conversation that failed to come is not called empty', async ({ signInAs, request }) => {
+  await request.post('/test/rules', { data: { path: '/stream', status: 403 } })
+  const page = await signInAs('ada', '/p/spring-launch#1')
+  const stream = page.locator('.card-view-stream')
+  await expect(stream).toContainText('This could not be loaded.')
+  await expect(stream).not.toContainText('No items')
+  await request.delete('/test/rules')
+  await stream.getByRole('button', { name: 'Try again' }).tap()
+  await expect(stream).toContainText('who decides about the price for Spain?')
+  await expect(page.getByText('This could not be loaded.')).toHaveCount(0)
+})
