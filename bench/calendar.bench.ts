@@ -33,7 +33,8 @@ await withApplication(async ({ browser, openAs }) => {
   await untilCalm(browser, page)
   // Both take the place of a list, so that they have the same to clear away.
   const order = ['list', 'calendar', 'list', 'kanban'] as const
-  const best = await firstCards<(typeof order)[number]>(page).bestOf(15, order)
+  // The list keeps the kanban's code warm; the calendar's takes some twenty runs to get there.
+  const best = await firstCards<(typeof order)[number]>(page).bestOf(30, order)
   compare('a crowded month', [best.calendar, best.kanban], 2)
 
   console.log('the longest frame')

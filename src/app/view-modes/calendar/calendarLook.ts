@@ -12,6 +12,11 @@ export const arrowButtons: CalendarOptions['buttons'] = {
   next: { iconClass: `icon ${iconClass('bi-chevron-right')}` },
 }
 
+const formatted =
+  (pattern: string): CalendarOptions['titleFormat'] =>
+  ({ date: { year, month, day } }) =>
+    services.dateFormatter.format(dayjs(new Date(year, month, day)), pattern)
+
 /** The library brings only its layout: these are the names by which `calendar.css` dresses it. */
 export const calendarLook: CalendarOptions = {
   height: '100%',
@@ -23,8 +28,10 @@ export const calendarLook: CalendarOptions = {
     join('button', isSelected && 'is-active', isIconOnly && 'mod-icon'),
   viewClass: 'calendar-grid',
   dayHeaderClass: ({ isToday }) => join('calendar-weekday', isToday && 'is-today'),
-  // In narrow columns the library would leave a week without any date.
   views: {
+    // The library would set up its own formats anew for each calendar, which is slow.
+    dayGridMonth: { titleFormat: formatted('MMMM YYYY'), dayHeaderFormat: formatted('ddd') },
+    // In narrow columns the library would leave a week without any date.
     dayGridWeek: { dayHeaderContent: ({ date }) => services.dateFormatter.format(dayjs(date), 'ddd D') },
   },
   dayHeaderAlign: 'center',
@@ -32,6 +39,7 @@ export const calendarLook: CalendarOptions = {
   dayRowClass: 'calendar-week',
   dayCellClass: ({ isToday, isOther, dow }) =>
     join('calendar-day', isToday && 'is-today', isOther && 'is-other', dow % 6 === 0 && 'is-weekend'),
+  dayCellFormat: ({ date }) => String(date.day),
   dayCellTopClass: 'calendar-day-top',
   dayCellTopInnerClass: 'calendar-day-number',
   dayCellBottomClass: 'calendar-day-bottom',
