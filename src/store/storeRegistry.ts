@@ -1,5 +1,5 @@
 import type { AnyStore } from './store'
-import { StoreLocalStorage } from '@/store/saved/storeLocalStorage'
+import { StoreLocalStorage } from './saved/storeLocalStorage'
 
 /** All stores that have a name. */
 export const StoreRegistry = {

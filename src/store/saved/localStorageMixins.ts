@@ -1,10 +1,10 @@
-import type { Class } from '@/store/mixin'
-import type { StoreEvent, StoreEvents } from '@/store/observableStore'
+import type { Class } from '../mixin'
+import type { StoreEvent, StoreEvents } from '../observableStore'
 import { revise } from './savedForms'
-import { session } from '@/store/session'
-import type { AnyStore, Store } from '@/store/store'
-import type { StoreData, StoredRecord } from '@/store/storeData'
-import { tell, type Access, type StoreLoader } from '@/store/storeLoader'
+import { session } from '../session'
+import type { AnyStore, Store } from '../store'
+import type { StoreData, StoredRecord } from '../storeData'
+import { tell, type Access, type StoreLoader } from '../storeLoader'
 import { StoreLocalStorage } from './storeLocalStorage'
 
 /**

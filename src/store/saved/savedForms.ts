@@ -1,6 +1,6 @@
 import { get, promisifyRequest, set } from 'idb-keyval'
 import { offlineDatabase } from './offlineDatabase'
-import type { RecordId, StoredRecord } from '@/store/storeData'
+import type { RecordId, StoredRecord } from '../storeData'
 
 export type Records = readonly StoredRecord[]
 

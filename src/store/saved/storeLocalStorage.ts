@@ -1,6 +1,6 @@
 import { offlineDatabase } from './offlineDatabase'
 import { savedAsList, SavedOneByOne, type Records, type SavedForm } from './savedForms'
-import { session } from '@/store/session'
+import { session } from '../session'
 
 const WRITE_DELAY = 1000
 const URGENT_DELAY = 20

@@ -1,6 +1,6 @@
-import type { Class } from '@/store/mixin'
-import type { AnyStore, Store } from '@/store/store'
-import type { StoredRecord } from '@/store/storeData'
+import type { Class } from '../mixin'
+import type { AnyStore, Store } from '../store'
+import type { StoredRecord } from '../storeData'
 import { StoreSearch, type SearchOptions } from './storeSearch'
 import type { TextIndex } from './textIndex'
 

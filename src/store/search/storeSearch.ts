@@ -1,9 +1,9 @@
-import { Emitter, type Off } from '@/store/emitter'
-import { isEqual } from '@/store/isEqual'
-import { offMany } from '@/store/observableStore'
-import type { RecordStore } from '@/store/recordStore'
+import { Emitter, type Off } from '../emitter'
+import { isEqual } from '../isEqual'
+import { offMany } from '../observableStore'
+import type { RecordStore } from '../recordStore'
 import { extractTagsFromString, type SearchFilters } from './searchText'
-import type { RecordId, StoredRecord } from '@/store/storeData'
+import type { RecordId, StoredRecord } from '../storeData'
 import type { TextIndex } from './textIndex'
 
 /** A text that the user searches for. Screens follow it and show the records that match. */

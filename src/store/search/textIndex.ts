@@ -1,8 +1,8 @@
 import MiniSearch from 'minisearch'
-import type { Class } from '@/store/mixin'
-import type { Changes } from '@/store/recordStore'
-import type { AnyStore, Store } from '@/store/store'
-import type { RecordId } from '@/store/storeData'
+import type { Class } from '../mixin'
+import type { Changes } from '../recordStore'
+import type { AnyStore, Store } from '../store'
+import type { RecordId } from '../storeData'
 
 interface Titled {
   id: RecordId

@@ -42,10 +42,10 @@ function excuseDismissal(): void {
   setTimeout(() => window.removeEventListener('unhandledrejection', excuse, true), 100)
 }
 
-/** The same for the dialog that a click handler returns, whose promise Vue watches. */
+/** The same for the dialog that a click handler returns, whose promise Vue watches. Other errors count as uncaught. */
 export const excuseReturnedDismissals: Plugin = (app) => {
   app.config.errorHandler = (error) => {
-    if (!(error instanceof Dismissed)) throw error
+    if (!(error instanceof Dismissed)) reportError(error)
   }
 }
 
