@@ -24,12 +24,14 @@ export function eventInput(event: CalendarEvent): EventInput {
 const element = (className: string, textContent = '') =>
   Object.assign(document.createElement('span'), { className, textContent })
 
+const flag = () => Object.assign(element(`icon ${iconClass('fa-flag-checkered')}`), { ariaHidden: 'true' })
+
 export function eventContent({ event, timeText }: EventDisplayInfo) {
   const isGroup = eventOf(event).groupId !== undefined
   const ref = (!isGroup && /^#\d+ /.exec(event.title)?.[0]) || ''
   const label = element('calendar-event-label')
   label.title = event.title
-  if (isGroup) label.append(element(`icon ${iconClass('fa-flag-checkered')}`))
+  if (isGroup) label.append(flag())
   if (timeText) label.append(element('calendar-event-time', `${timeText} `))
   if (ref) label.append(element('calendar-event-ref', ref))
   label.append(element('calendar-event-title', event.title.slice(ref.length)))

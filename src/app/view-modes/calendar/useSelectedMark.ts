@@ -7,7 +7,7 @@ import { eventOf } from './eventInputs'
  * Marks the events of the selected card, and brings the first into view. On their elements: the library would draw
  * all events anew, and the one that has the focus would lose it.
  */
-export function useSelectedMark(selected: () => Id | undefined): CalendarOptions {
+export function useSelectedMark(selected: () => Id | undefined) {
   const cardIds = new Map<HTMLElement, Id | undefined>()
   const mark = (element: HTMLElement) =>
     element.toggleAttribute('data-selected', selected() !== undefined && cardIds.get(element) === selected())
@@ -21,5 +21,5 @@ export function useSelectedMark(selected: () => Id | undefined): CalendarOptions
       mark(el)
     },
     eventWillUnmount: ({ el }) => void cardIds.delete(el),
-  }
+  } satisfies CalendarOptions
 }
