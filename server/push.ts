@@ -24,8 +24,14 @@ export const push = {
     others?.emit(`${project.push_id}:${event}`, data)
   },
 
-  toUser(user: number | { id: number }, event: string, data?: unknown): void {
-    io?.to(personalRoom(typeof user === 'number' ? user : user.id)).emit(event, data)
+  toUser(user: number | { id: number }, event: string, data?: unknown, exceptSid?: string): void {
+    const room = io?.to(personalRoom(typeof user === 'number' ? user : user.id))
+    room?.except(exceptSid ?? []).emit(event, data)
+  },
+
+  /** Tells everybody in the project's room but one person. */
+  toRoomWithout(userId: number, project: { push_id: string }, event: string, data?: unknown): void {
+    push.toRoom(project, event, data, personalRoom(userId))
   },
 
   /** Cuts connections: of one user, or all. They may come back. */

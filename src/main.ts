@@ -4,7 +4,7 @@ import '@/styles/tokens.css'
 import '@/styles/base.css'
 import { createApp } from 'vue'
 import { shareAppContext } from '@/app/common/layers/mountApart'
-import { excuseReturnedDismissals } from '@/app/common/modal/openModal'
+import { reportUncaught } from '@/app/common/uncaught'
 import App from '@/app/main/frame/App.vue'
 import { modules } from '@/app/modules'
 import { offerPlugins } from '@/app/plugin'
@@ -17,4 +17,4 @@ for (const font of ['bootstrap-icons', 'FontAwesome']) void document.fonts.load(
 await askPhone()
 start(modules)
 offerPlugins()
-createApp(App).use(services.router).use(excuseReturnedDismissals).use(shareAppContext).mount('#app')
+createApp(App).use(services.router).use(reportUncaught).use(shareAppContext).mount('#app')

@@ -4,6 +4,8 @@ import { desk, phone } from '../site'
 import { tours } from './places'
 import { walk } from './walk'
 
+const failures = '[role=alertdialog], .load-failure'
+
 for (const [where, device] of Object.entries({ 'at a desk': desk, 'on a phone': phone })) {
   test.describe(where, () => {
     test.use({ ...device, actionTimeout: 20_000, contextOptions: { reducedMotion: 'reduce' } })
@@ -16,7 +18,7 @@ for (const [where, device] of Object.entries({ 'at a desk': desk, 'on a phone': 
           askAs,
           async look(name) {
             expect.soft(await barriers(page), name).toEqual([])
-            expect.soft(await page.getByRole('alertdialog').allTextContents(), name).toEqual([])
+            expect.soft(await page.locator(failures).allTextContents(), name).toEqual([])
             // A dialog without a title keeps this name, which would satisfy axe-core.
             expect.soft(await page.getByRole('dialog', { name: 'Loading...' }).count(), name).toBe(0)
           },

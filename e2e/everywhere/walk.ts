@@ -11,6 +11,8 @@ function watchRest(page: Page): () => Promise<void> {
   const isStill = () =>
     page.evaluate(async () => {
       await new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)))
+      // With reduced motion a spinner stands still.
+      if (document.querySelector('.spinner')) return false
       return document.getAnimations().every(({ playState }) => playState !== 'running')
     })
   return () => expect.poll(async () => (await isStill()) && !pending.size, { intervals: [50] }).toBe(true)
@@ -49,6 +51,7 @@ export async function walk(page: Page, { places, askAs, look }: Walk): Promise<v
         // On a phone the menu may be out of sight.
         await entry.dispatchEvent('click')
         await rest()
+        await expect(entry).toHaveAttribute('aria-current', /page|true/)
         await look(`${name}: ${(await entry.textContent())?.trim()}`)
       }
     } else await look(name)

@@ -48,3 +48,14 @@ test('a conversation that failed to come is not called empty', async ({ signInAs
   await expect(stream).toContainText('who decides about the price for Spain?')
   await expect(page.getByText('This could not be loaded.')).toHaveCount(0)
 })
+
+test('a dashboard whose workspaces failed to come says so', async ({ signInAs, request }) => {
+  await request.post('/test/rules', { data: { path: '/projects/grouped', status: 403 } })
+  const page = await signInAs('ada', '/dashboard')
+  const again = page.getByRole('button', { name: 'Try again' })
+  await expect(again).toBeVisible()
+  await request.delete('/test/rules')
+  await again.tap()
+  await expect(page.getByRole('main').getByText('Band rehearsals').first()).toBeVisible()
+  await expect(again).toBeHidden()
+})

@@ -17,7 +17,6 @@ const flag = (name: string, title: string, description?: string): OptionSpec => 
 const address: OptionSpec = {
   name: 'url',
   title: 'URL',
-  widget: 'text',
   widget_options: { placeholder: 'https://' },
   required: true,
 }
@@ -51,9 +50,9 @@ const options: Record<string, OptionSpec[]> = {
   remote_value: [address],
   remote_action_btn: [
     address,
-    { name: 'label', title: 'Label of the button', widget: 'text', widget_options: {} },
+    { name: 'label', title: 'Label of the button' },
     flag('provide_value', 'Ask for a value'),
-    { name: 'value_question', title: 'Question', widget: 'text', widget_options: {} },
+    { name: 'value_question', title: 'Question' },
   ],
   separator: [flag('invisible', 'Invisible')],
 }

@@ -18,7 +18,7 @@ const types: IntegrationType[] = [
     needs_authorization: true,
     has_hooks: true,
     options: [
-      { name: 'address', title: 'Address', widget: 'text', widget_options: {}, required: true },
+      { name: 'address', title: 'Address', required: true },
       {
         name: 'close_cards',
         title: 'Complete cards that a commit fixes',
@@ -35,7 +35,7 @@ const types: IntegrationType[] = [
     description: 'Posts what happens in a workspace to a chat room.',
     needs_authorization: false,
     has_hooks: true,
-    options: [{ name: 'room', title: 'Room', widget: 'text', widget_options: {}, required: true }],
+    options: [{ name: 'room', title: 'Room', required: true }],
   },
   {
     id: 'helpdesk',
@@ -44,7 +44,7 @@ const types: IntegrationType[] = [
     description: 'Makes a card of every new ticket.',
     needs_authorization: true,
     has_hooks: true,
-    options: [{ name: 'queue', title: 'Queue', widget: 'text', widget_options: {}, required: true }],
+    options: [{ name: 'queue', title: 'Queue', required: true }],
   },
   {
     id: 'relay',

@@ -56,6 +56,19 @@ test('somebody invited to a personal workspace can work there, and is locked out
   expect(heard).toEqual(['leave_project'])
 })
 
+test('a colleague hears of a view only while it is shared', async () => {
+  const ada = await as('ada')
+  const { socket } = await join('ben', 1)
+  const heard: string[] = []
+  socket.onAny((event: string) => heard.push(event.replace(/.*:/, '')))
+  const created = await ada('/views', { method: 'POST', body: { name: 'Mine', project_id: 1 } })
+  for (const body of [{ public: true }, { public: false }, { name: 'Still mine' }]) {
+    await ada(`/views/${(created.data as { id: number }).id}`, { method: 'PUT', body })
+  }
+  await socket.emitWithAck('get')
+  expect(heard).toEqual(['view_updated', 'view_deleted'])
+})
+
 test('a workspace keeps its former owner when the move fails', async () => {
   const ada = await as('ada')
   const owner = async () =>

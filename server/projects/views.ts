@@ -65,9 +65,12 @@ function editableView(call: Call): StoredView {
   return view
 }
 
+/** Only those hear of a view who may read it. */
 function announce(event: string, view: StoredView, call: Call): void {
   const project = projectOf(view)
-  if (project) push.toRoom(project, event, view.id, call.sid)
+  if (!project) return
+  if (view.is_public) push.toRoom(project, event, view.id, call.sid)
+  else push.toUser(view.created_by, `${project.push_id}:${event}`, view.id, call.sid)
 }
 
 route('views.list_global_views', 'GET', ({ user }) =>
@@ -107,6 +110,9 @@ route('views.update_view', 'PUT', (call) => {
   const project = projectOf(view)
   if (call.has('public')) {
     if (project && call.flag('public')) demand(call.user, project, 'project', 'MANAGE_SHARED_VIEWS')
+    if (project && view.is_public && !call.flag('public')) {
+      push.toRoomWithout(view.created_by, project, 'view_deleted', view.id)
+    }
     view.is_public = call.flag('public')
   }
   Object.assign(view, call.given(...viewFields))

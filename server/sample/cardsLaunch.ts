@@ -134,7 +134,7 @@ function addSuppliers({ people, projects }: Sample, { columns, teams }: Places):
   add('labels', 'Tags', {}, { container: 'Terms' })
   add('relationships', 'Delivers for', { search: 'project="Spring launch" lamp' }, { container: 'Terms' })
   add('card', 'Main task', { search: '#{Status}:{In progress}' }, { container: 'Terms' })
-  add('header', 'Numbers', {}, { container: 'Numbers' })
+  add('header', 'Stock and orders', {}, { container: 'Numbers' })
   add('remote_value', 'Stock', { url: 'https://data.example.com/scalar' }, { container: 'Numbers' })
   add(
     'remote_action_btn',

@@ -16,10 +16,15 @@ function signalOf(x: object): ShallowRef<unknown> {
   return signal
 }
 
-/** Says that a record, or any other plain object that components follow through `live`, has changed. */
-export function touch(x: object): void {
+/** As `touch`, but `liveAnything` stays: for a change that may be a step in working something out. */
+export function touchQuietly(x: object): void {
   const signal = signals.get(x)
   if (signal) triggerRef(signal)
+}
+
+/** Says that a record, or any other plain object that components follow through `live`, has changed. */
+export function touch(x: object): void {
+  touchQuietly(x)
   anything.value = ++touches
 }
 

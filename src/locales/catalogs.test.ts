@@ -8,6 +8,10 @@ test.each(languages)('the catalog "%s" translates every message, and nothing els
   expect(faultsOf(readCatalog(language), messages), 'see src/locales/README.md').toEqual([])
 })
 
+test.each(languages)('"%s" writes the day before the month', (language) => {
+  expect(readCatalog(language).MONTH_AND_DAY_DATE_FORMAT?.[1]).toMatch(/^d.*MMM$/)
+})
+
 test('messages are found in scripts, attributes and text', () => {
   const component = `
     <script setup lang="ts">const title = () => translation._(isNew ? 'New' : 'A long ' + 'one')</script>

@@ -33,6 +33,8 @@ export class AuthentificationPhone
   }
 
   signup(): Promise<void> {
+    // A new account begins at the beginning.
+    this.wanted = undefined
     // Where accounts are billed by the phone's store, the page must not offer to buy anything.
     return this.handleAuth(this.pageUrl('/signup') + (bridge.platform === 'iOS' ? '&hide_msg=1' : ''))
   }
@@ -72,6 +74,7 @@ export class AuthentificationPhone
   }
 
   async resume(): Promise<void> {
+    this.wanted = undefined
     serverChoice.restore()
     await accessToken.restore()
   }

@@ -128,6 +128,26 @@ it('offers another try when the server fails right after a sign-in', async () =>
   expect(services.currentUser.display_name).toBe('Ada')
 })
 
+it.each([
+  ['a sign-in', '/link', () => services.authentification.login()],
+  ['a new account', '/dashboard', () => services.authentification.signup()],
+  [
+    "a sign-in that follows another tab's",
+    '/dashboard',
+    () => services.authentificationPhone.resume().then(() => services.authentification.login()),
+  ],
+])('after a cancelled sign-in at a link, %s leads to %s', async (_way, place, enter) => {
+  const { authentification, router } = services
+  router.addRoute({ name: 'link', path: '/link', component: { render: () => null } })
+  await router.push('/link')
+  lastPage = undefined
+  await authentification.login()
+  await router.replace('/')
+  lastPage = `${server}/static/popup-callback.html#access_token=token-of-ada`
+  await enter()
+  expect(router.currentRoute.value.path).toBe(place)
+})
+
 it('leaves nothing of a user who signs out, in memory, on the device or on its way', async () => {
   await signIn('token-of-ada')
   await vi.waitFor(() => expect(services.appContext.focus).toBe('org'))

@@ -37,7 +37,7 @@ export const actionTypes: CardActionType[] = [
     formatted_title: 'Send “{{template.name}}” to {{recipient}}',
     options: [
       { name: 'template', title: 'Template', widget: 'email_template', widget_options: {}, required: true },
-      { name: 'recipient', title: 'Recipient', widget: 'text', widget_options: {}, required: true },
+      { name: 'recipient', title: 'Recipient', required: true },
     ],
   },
 ]

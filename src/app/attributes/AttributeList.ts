@@ -1,7 +1,7 @@
 import { byName } from '@/app/common/byName'
 import type { OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
-import { touch } from '@/app/live'
+import { touch, touchQuietly } from '@/app/live'
 import { services } from '@/app/registry'
 import type { Attribute, FieldTypeName } from '@/services/records'
 import type { FieldOwner } from './descriptor'
@@ -31,7 +31,8 @@ export class AttributeList extends Array<Attribute> {
 
   constructor(fields: Iterable<Attribute> = []) {
     super()
-    for (const field of fields) this.push(field)
+    // Menu rows build and sort such lists to draw themselves: told of that, they would draw again without end.
+    super.push(...fields)
   }
 
   /** What is mapped or filtered out of a field set is a plain list. */
@@ -59,7 +60,7 @@ export class AttributeList extends Array<Attribute> {
   /** By name, unless told otherwise. Changes the set itself. */
   override sort(compare: (a: Attribute, b: Attribute) => number = byName): this {
     super.sort(compare)
-    touch(this)
+    touchQuietly(this)
     return this
   }
 

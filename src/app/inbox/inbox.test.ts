@@ -145,6 +145,13 @@ describe('the feed', () => {
     notify(activity(24, 1))
     expect(inbox.refreshFeedNeeded.value).toBe(true)
   })
+
+  it("offers a refresh for news that came in the same second as the top card's", async () => {
+    const inbox = open()
+    await inbox.answer([activity(21, 1)])
+    notify({ ...activity(22, 2), date: activity(21).date })
+    expect(inbox.refreshFeedNeeded.value).toBe(true)
+  })
 })
 
 it('keeps the workspaces of my tasks for each organisation', async () => {

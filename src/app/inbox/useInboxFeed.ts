@@ -60,12 +60,12 @@ export function useInboxFeed(orgId: number | null) {
   /** The top box shows the news of its own card by itself. */
   function checkIfFeedNeedsRefresh(): void {
     const timeOf = ({ date }: { date: Activity['date'] }) => dateFormatter.parseTimestamp(date).valueOf()
-    const [last] = feedActivityStore
-      .query()
-      .toArray()
-      .toSorted((a, b) => timeOf(b) - timeOf(a) || Number(a.id) - Number(b.id))
+    const all = feedActivityStore.query().toArray()
+    const lastTime = Math.max(...all.map(timeOf))
+    // Dates are whole seconds, so several may be the last.
+    const last = all.filter((activity) => timeOf(activity) === lastTime)
     const top = entries.value.at(1)
-    if (top?.kind !== 'box' || top.card.id !== last.card_id) hasNews.value = true
+    if (top?.kind !== 'box' || last.some(({ card_id }) => card_id !== top.card.id)) hasNews.value = true
   }
 
   const stopListening = appEvents.on('newUnreadNotifications', () => {

@@ -21,8 +21,15 @@ beforeEach(() => {
 afterEach(() => vi.clearAllMocks())
 
 test('there is one tour at a time; closing it anywhere marks it as seen, once', async () => {
+  // A picture that fails takes no room.
+  const steps = services.onboardingTourSteps.get()
+  steps[0].media = 'data:image/png,broken'
+  steps[1].media = document.createElement('canvas').toDataURL()
+  vi.spyOn(services.onboardingTourSteps, 'get').mockReturnValue(steps)
   onboardingTour.start()
   onboardingTour.start()
+  await expect.element(button('Next')).toBeVisible()
+  await expect.element(button('Enlarge')).not.toBeInTheDocument()
   await button('Next').click()
   await button('Enlarge').click()
   await button('Close the tour').click()

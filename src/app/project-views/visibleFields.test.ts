@@ -5,6 +5,7 @@ import '@/app/card-groups'
 import '@/app/card-models'
 import { makeProject } from '@/app/card/store/fixtures'
 import '@/app/common'
+import { liveAnything } from '@/app/live'
 import '@/app/project'
 import { mirrored } from '@/app/project/board/ObservablePlainObject'
 import type { ViewModeOptions } from '@/app/project/board/boardScope'
@@ -64,6 +65,12 @@ it('keeps what a board shows in its view, and nothing when that is all', () => {
   expect([options.visible_attributes, checked()]).toEqual([[], []])
   press('Toggle all')
   expect([options.data, checked()]).toEqual([{}, all])
+})
+
+it('reads its ticks without announcing a change, at which an open menu would read them again', () => {
+  const before = liveAnything()
+  checked()
+  expect(liveAnything()).toBe(before)
 })
 
 it('changes a list of somebody else instead', () => {

@@ -18,12 +18,16 @@ export class ProjectLogTypeActions extends Injectable(
   'project_log_typesService',
   'projectLogTypeStore',
 ) {
-  createInProject(project: { id: number }, name: string, done?: (type: StoredLogType) => void): void {
+  createInProject(
+    project: { id: number },
+    name: string,
+    done?: (type: StoredLogType) => void,
+  ): Promise<StoredLogType> {
     const request = this.log_typesService.create_log_type.prepare({ project_id: project.id, name })
     const save = (answer: StoredLogType) => {
       return this.projectLogTypeStore.upsert(answer)
     }
-    void write({ send: request.post, save, done })
+    return write({ send: request.post, save, done })
   }
 
   /** A category that other workspaces use as well only leaves this one. Its logs are gone either way. */

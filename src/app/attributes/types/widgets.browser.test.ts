@@ -8,6 +8,7 @@ import '@/app/card-groups/withCards'
 import '@/app/card-models'
 import '@/app/common'
 import '@/app/common/withCards'
+import { touch } from '@/app/live'
 import { replaceService, services } from '@/app/registry'
 import { rootScreen } from '@/app/screen'
 import type { Attribute, FieldTypeName, Project } from '@/services/records'
@@ -204,6 +205,16 @@ test('a header is renamed by a double click, but never to nothing', async () => 
     await userEvent.keyboard('{Enter}')
     await expect.element(page.getByRole('heading')).toHaveTextContent('Terms')
   }
+})
+
+test('a value from outside is fetched again when its source changes', async () => {
+  const { place } = placeOf('remote_value')
+  place.attributeGroup.fetchAsyncValue = (_obj, { options }, done) =>
+    done?.({ status: 'success', data: options?.url ?? 'Nothing yet' })
+  mount(AttributeWidget, place)
+  await expect.element(page.getByText('Nothing yet')).toBeVisible()
+  touch(Object.assign(place.attribute, { options: { url: 'Stock' } }))
+  await expect.element(page.getByText('Stock')).toBeVisible()
 })
 
 test('the map of an address becomes the cover of its card, and then no longer', async () => {

@@ -1,5 +1,5 @@
 import { computed, inject, nextTick, provide, proxyRefs, ref, shallowRef, type InjectionKey } from 'vue'
-import { alerting } from '@/app/common/records/write'
+import { alerting, promised } from '@/app/common/records/write'
 import { useServices } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { ContainerLayout } from '@/services/records'
@@ -87,12 +87,16 @@ function makePanels() {
   }
 
   /** Tabs that don't show for this card keep their places. */
-  function save(next: ContainerLayout): void {
+  function save(next: ContainerLayout): Promise<void> {
     changed.value = next
     const settled = () => {
       if (changed.value === next) changed.value = undefined
     }
-    cardModelActions.updateAttrContainers(view.project!, view.ownModel, next, settled, alerting(settled))
+    const saved = promised((done, failed) =>
+      cardModelActions.updateAttrContainers(view.project!, view.ownModel, next, done, failed),
+    )
+    saved.then(settled, settled)
+    return saved
   }
 
   return proxyRefs({
@@ -119,18 +123,19 @@ function makePanels() {
     ),
 
     move(name: string, place: TabPlace): void {
-      save(moveTab(layout.value, name, place))
+      void save(moveTab(layout.value, name, place))
       select(name)
     },
 
-    add(name: string, section: number): void {
+    add(name: string, section: number): Promise<void> | undefined {
       if (!name || isTaken(name)) return
-      save(moveTab(layout.value, name, { section, isNew: !layout.value.length }))
+      const saved = save(moveTab(layout.value, name, { section, isNew: !layout.value.length }))
       select(name)
+      return saved
     },
 
     hide(name: string): void {
-      save(removeTab(layout.value, name))
+      void save(removeTab(layout.value, name))
     },
 
     rename(from: string, to: string): void {

@@ -1,4 +1,5 @@
 import type { MenuItemSpec } from '@/app/common/menu'
+import { promised } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { Card, Project, RequestForm } from '@/services/records'
@@ -13,7 +14,8 @@ function createRequest(card: Card, form: RequestForm): void {
   if (form.anonymous_email_field_idx != null) return cardActions.createRequest(card, form, null)
   void swalService.input(
     _('Address email to associate with the request:'),
-    (address) => cardActions.createRequest(card, form, address),
+    (address) =>
+      promised<unknown>((done, failed) => cardActions.createRequest(card, form, address, done, failed)),
     { inputValidator },
   )
 }

@@ -1,9 +1,10 @@
 import 'fake-indexeddb/auto'
-import { beforeAll, expect, it } from 'vitest'
+import { beforeAll, expect, it, onTestFinished } from 'vitest'
 import '@/app/card'
 import '@/app/card-groups'
 import '@/app/card-models'
 import '@/app/common'
+import { translation } from '@/app/common/translation'
 import '@/app/project'
 import { services } from '@/app/registry'
 import { keepBuiltinStates } from './cardStateStore'
@@ -35,6 +36,17 @@ it('puts the groups that stand for a state in its place, as long as they do', ()
   cardStateStore.createOrUpdateAliasFromGroup({ ...groups[0], is_archived: true })
   expect(labels().slice(-3)).toEqual(['Waiting', 'Checked', 'Closed'])
   expect([shown.state_alias_id, cardStateStore.getForCard(shown).label]).toEqual([null, 'Completed'])
+})
+
+it("keeps the built-in states in the user's language when the server sends them", async () => {
+  await translation.loadAndSet('de')
+  onTestFinished(() => translation.set('en'))
+  const stored = cardStateStore.upsertMany([
+    { id: 'completed', label: 'Completed' },
+    { id: 4, alias: 'completed', label: 'Completed' },
+  ])
+  expect(stored.map(({ label }) => label)).toEqual(['Erledigt', 'Completed'])
+  cardStateStore.removeById(4)
 })
 
 it('has the built-in states again after it was emptied', async () => {

@@ -24,6 +24,12 @@ export class CardStateStore extends withServices(
 ) {
   override typeName = 'cardState'
 
+  /** The server sends the built-in states too, under their English names. */
+  override format(state: CardState): CardState {
+    const builtin = builtinStates().find(({ id }) => id === state.id)
+    return builtin ? { ...state, label: builtin.label } : state
+  }
+
   override insert(state: Partial<CardState>): CardState {
     const held = typeof state.id === 'string' && this.tryGet(state.id)
     return held || super.insert(state)

@@ -1,9 +1,10 @@
 import { Injectable } from '@/app/registry'
 import type { ApiFailure, OnFailure } from '@/services/apiTypes'
 import { Dismissed, openModal } from '../modal'
-import { keptInput } from '../panels/keptInput'
+import { refusedInput } from '../panels/refusedInput'
 import { forgettable } from '../records/forgettable'
 import type { TrustedHtml } from '../safe'
+import { excuse } from '../uncaught'
 import AlertDialog from './AlertDialog.vue'
 import type { AlertAnswer, AlertOptions, AlertType } from './alertOptions'
 import {
@@ -111,30 +112,16 @@ export class AlertDialogs extends Injectable('translation') {
     options?: Partial<AlertOptions>,
   ): Promise<Awaited<T>>
   input(message: string, callback?: ((value: string) => unknown) | null, options?: Partial<AlertOptions>) {
-    const answer = this.answered({
-      title: message,
-      input: 'text',
-      showCancelButton: true,
-      cancelButtonText: this.translation._('Cancel'),
-      ...options,
-    })
-    return forgettable(answer.then((value) => (callback ? callback(value as string) : value)))
+    const answer = this.typed(message, callback, options)
+    return forgettable(answer.then(({ value, result }) => (callback ? result : value)))
   }
 
-  /** When the callback's promise is rejected, the same question comes with that text the next time. */
   requiredInput(message: string, callback?: (value: string) => unknown): Promise<string> {
     const inputValidator = (value: string) =>
       value
         ? Promise.resolve()
         : Promise.reject(new Error(this.translation._('You need to write something!')))
-    const refused = keptInput<string>(`question:${message}`)
-    const finish = (value: string) => {
-      refused.value = undefined
-      const result = callback?.(value)
-      if (result instanceof Promise) result.catch(() => (refused.value = value))
-      return value
-    }
-    return this.input(message, finish, { inputValidator, inputValue: refused.value })
+    return forgettable(this.typed(message, callback, { inputValidator }).then(({ value }) => value))
   }
 
   info(message: string, title?: string): Promise<AlertAnswer> {
@@ -152,6 +139,7 @@ export class AlertDialogs extends Injectable('translation') {
   /** Reports a failed request, unless `handle` answers that it has dealt with it. */
   makeHttpErrorHandler(handle?: ((failure: ApiFailure) => boolean) | null, after?: OnFailure): OnFailure {
     return (failure) => {
+      excuse(failure)
       if (!handle?.(failure)) {
         const { _ } = this.translation
         void this.error(
@@ -188,6 +176,26 @@ export class AlertDialogs extends Injectable('translation') {
     const answer = await this._(options)
     if (answer === false) throw new Dismissed('cancel')
     return answer
+  }
+
+  /** When the callback's promise tells of a refusal, the same question comes with that text the next time. */
+  private async typed(
+    message: string,
+    callback?: ((value: string) => unknown) | null,
+    options?: Partial<AlertOptions>,
+  ) {
+    const refused = refusedInput<string>(message)
+    const value = (await this.answered({
+      title: message,
+      input: 'text',
+      inputValue: refused.value,
+      showCancelButton: true,
+      cancelButtonText: this.translation._('Cancel'),
+      ...options,
+    })) as string
+    const result = callback?.(value)
+    refused.keepUnlessTaken(value, result)
+    return { value, result }
   }
 
   private confirmed(options: AlertOptions, callback?: Callback): Promise<void> {

@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser'
 import { createApp, h, reactive, withDirectives, type Component } from 'vue'
 import { StoreSearch } from '@/store'
 import { CheckboxList, IconPicker, PrettyCheckbox, StoreSearchInput, vAutoGrow } from '.'
+import WrappingInput from './WrappingInput.vue'
 import { ColorPickerPalette, vCustomBgcolor } from '../colorPicker'
 import '..'
 import '@/styles/tokens.css'
@@ -116,4 +117,19 @@ test('a coloured element keeps its text readable and gets its own colours back',
   expect([style.backgroundColor, style.color]).toEqual(['rgb(39, 41, 50)', 'rgb(255, 255, 255)'])
   state.color = ''
   await vi.waitFor(() => expect([style.backgroundColor, style.color]).toEqual(['', '']))
+})
+
+test('a long placeholder takes more lines, and gives way to what is typed without a jump', async () => {
+  show(WrappingInput, { placeholder: 'Addresses or names, separated by commas (up to 20 at once)' })
+  document.querySelector('main')!.style.width = '200px'
+  const field = page.getByRole('textbox')
+  const hint = document.querySelector<HTMLElement>('[data-text]')!
+  const { offsetHeight } = field.element() as HTMLElement
+  expect(hint.scrollWidth).toBeLessThanOrEqual(200)
+  expect(offsetHeight).toBeGreaterThanOrEqual(hint.offsetHeight)
+  await expect.element(hint).toBeVisible()
+
+  await field.fill('ada')
+  await expect.element(hint).not.toBeVisible()
+  expect(field.element()).toHaveProperty('offsetHeight', offsetHeight)
 })

@@ -192,6 +192,19 @@ it('does what follows a submit only once that has succeeded', async () => {
   await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce())
 })
 
+it('a field that closes its menu begins with a refused text the next time', async () => {
+  const submit = vi.fn().mockRejectedValueOnce(new Error('Refused')).mockResolvedValue(undefined)
+  for (const begins of ['List 2', 'Mine', 'List 2']) {
+    show({
+      config: [{ input: true, placeholder: 'Title', defaultValue: 'List 2', submit, closeAfterSubmit: true }],
+    })
+    const field = page.getByPlaceholder('Title').last()
+    await expect.element(field).toHaveValue(begins)
+    await field.fill('Mine')
+    await userEvent.keyboard('{Enter}')
+  }
+})
+
 it('shows a colour of its own in the last place, whatever its letter case', async () => {
   const colors = ['#aabbcc', '#112233']
   let value = '#AABBCC'

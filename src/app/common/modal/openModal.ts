@@ -1,14 +1,9 @@
-import {
-  shallowReactive,
-  type AllowedComponentProps,
-  type Component,
-  type Plugin,
-  type VNodeProps,
-} from 'vue'
+import { shallowReactive, type AllowedComponentProps, type Component, type VNodeProps } from 'vue'
 import type { Screen } from '@/app/screen'
 import { session } from '@/store/session'
 import { openLayer } from '../layers/layers'
 import { mountApart } from '../layers/mountApart'
+import { excuse } from '../uncaught'
 import ModalWindow from './ModalWindow.vue'
 
 export interface ModalOptions {
@@ -27,25 +22,8 @@ export interface ModalOptions {
 export class Dismissed extends Error {
   constructor(readonly reason?: unknown) {
     super(typeof reason === 'string' ? `Dismissed: ${reason}` : 'Dismissed')
-  }
-}
-
-/**
- * Most callers only care for the result: a dismissal that nobody handles is no error. Heard before other listeners, so
- * that they can tell, and only now, so that tools which watch for real errors are not kept from their work.
- */
-function excuseDismissal(): void {
-  const excuse = (event: PromiseRejectionEvent) => {
-    if (event.reason instanceof Dismissed) event.preventDefault()
-  }
-  window.addEventListener('unhandledrejection', excuse, true)
-  setTimeout(() => window.removeEventListener('unhandledrejection', excuse, true), 100)
-}
-
-/** The same for the dialog that a click handler returns, whose promise Vue watches. Other errors count as uncaught. */
-export const excuseReturnedDismissals: Plugin = (app) => {
-  app.config.errorHandler = (error) => {
-    if (!(error instanceof Dismissed)) reportError(error)
+    // Most callers only care for the result.
+    excuse(this)
   }
 }
 
@@ -96,11 +74,7 @@ export function openModal<C extends Component>(
   }
   const dialog = Object.assign(promise, {
     close: (result: Result) => end(() => resolve(result)),
-    dismiss: (reason?: unknown) =>
-      end(() => {
-        excuseDismissal()
-        reject(new Dismissed(reason))
-      }),
+    dismiss: (reason?: unknown) => end(() => reject(new Dismissed(reason))),
   })
 
   endings.push(

@@ -55,6 +55,8 @@ const Base = Injectable(
  */
 export class AppContext extends Base {
   loaded = false
+  /** The last refresh had to make do with what the stores hold. */
+  failed = false
   focus: Focus = null
   /** The focused organisation; without a focus, the first of the user's. */
   org: StoredOrg | null = null
@@ -79,7 +81,7 @@ export class AppContext extends Base {
 
   /** The state before the first refresh. */
   reset(): void {
-    this.loaded = false
+    this.loaded = this.failed = false
     this.refreshing = undefined
     this.recentlyOpenedBoards = []
     this.showAll()
@@ -185,13 +187,15 @@ export class AppContext extends Base {
   private async load(): Promise<void> {
     const { number } = session
     await Promise.all([this.allProjects.whenRestored(), this.orgStore.whenRestored()])
+    let failed = false
     if (this.currentUser.isAuthenticated() && !this.connectivity.offline) {
       void this.viewStoreLoader.loadGlobalViews()
       const [kind, orgId] = this.savedFocus()
       // What the stores hold will do when the server fails.
-      await this.projectStoreLoader.loadForUser(kind === 'org' ? orgId : null).catch(() => {})
+      await this.projectStoreLoader.loadForUser(kind === 'org' ? orgId : null).catch(() => (failed = true))
     }
     if (number !== session.number) return
+    this.failed = failed
     if (!this.loaded) {
       this.loaded = true
       this.restore()

@@ -32,3 +32,16 @@ it('turns to what the device holds as soon as the network is gone, without askin
     refusal: 'Not found or not available offline!',
   })
 })
+
+it('asks for no sign-in when the guest has left before the refusal comes', async () => {
+  const login = vi.fn()
+  replaceService('authentification', { login })
+  replaceService('currentUser', { isAuthenticated: () => false })
+  replaceService('connectivity', { online: true, offline: false })
+  vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(Response.json({}, { status: 403 }))
+  const screen = new Screen()
+  const opening = openBoard(screen, { key: 'private' })
+  screen.end()
+  expect(await opening).toBeUndefined()
+  expect(login).not.toHaveBeenCalled()
+})

@@ -26,6 +26,7 @@ export async function openBoard(screen: Screen, { key, ref }: BoardKey): Promise
   try {
     opened = await projectStoreLoader.loadBoard(key, ref)
   } catch (failure) {
+    if (screen.ended) return undefined
     const { status } = failure as LoadFailure
     // The connection may have gone while the request was on its way, or too lately to count as lost.
     const isCutOff = !status && (connectivity.offline || !connectivity.online)

@@ -1,3 +1,5 @@
+import { forgettable } from '@/app/common/records/forgettable'
+import { promised } from '@/app/common/records/write'
 import { services } from '@/app/registry'
 import type { View } from '@/services/records'
 
@@ -20,8 +22,11 @@ export function showerOf(source: View): OnView {
 export function saveCopy(
   view: View,
   { name, isPublic = false, done }: { name: string; isPublic?: boolean; done: OnView },
-): void {
+): Promise<void> {
   const { appContext, viewActions } = services
   const org_id = !view.project_id && appContext.focus === 'org' ? appContext.org?.id : view.org_id
-  viewActions.createFromLocalView(name, { ...view, org_id }, isPublic, done)
+  const copy = promised<View>((saved, failed) =>
+    viewActions.createFromLocalView(name, { ...view, org_id }, isPublic, saved, failed),
+  )
+  return forgettable(copy.then(done))
 }

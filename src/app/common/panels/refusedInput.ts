@@ -1,0 +1,15 @@
+import { keptInput } from './keptInput'
+
+/** For a field that is gone before the server has answered: it begins with what was refused when it comes again. */
+export function refusedInput<Value>(name: string) {
+  const refused = keptInput<Value>(`refused:${name}`)
+  return {
+    value: refused.value,
+    /** A promise that is rejected or answers false tells of a refusal. */
+    keepUnlessTaken(sent: Value, result: unknown): void {
+      const keep = () => (refused.value = sent)
+      refused.value = undefined
+      if (result instanceof Promise) result.then((outcome) => outcome === false && keep(), keep)
+    },
+  }
+}
