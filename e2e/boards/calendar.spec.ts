@@ -57,6 +57,7 @@ test('cards are planned on the days that they are dropped on', async ({ page, si
   await drag(page, await corner(event('Autumn fair', 2)), day(22))
   await expectSaved('Autumn fair', 22, 24)
 
+  await page.locator('.card-event', { hasText: 'Autumn fair' }).last().hover()
   const handle = (await page.locator('.calendar-event-handle').boundingBox())!
   await drag(page, [handle.x + 4, handle.y + 8], day(30))
   await expectSaved('Autumn fair', 22, 30)

@@ -16,5 +16,5 @@ export const cellHeight = (matrix: Matrix, column: Line, lane: Line): number =>
 /** And of a lane, which grows with its cells in these columns. */
 export function laneHeight(matrix: Matrix, growing: readonly Line[], lane: Line): number {
   if (matrix.isCollapsed(1, lane)) return COLLAPSED
-  return Math.max(OPEN, ...growing.map((column) => heightFor(matrix.countAt(column, lane))))
+  return Math.max(OPEN, heightFor(Math.max(0, ...growing.map(matrix.counterOf(lane)))))
 }

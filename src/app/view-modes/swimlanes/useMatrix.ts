@@ -26,8 +26,9 @@ export function useMatrix(levels: [columns: Level, lanes: Level]) {
     const [columnIds, laneIds] = levels.map(idsOf)
     const rows = cardMatrixUtils.build(columns.groups, lanes.groups, source).map((row, index) => {
       const before = former?.get(laneIds[index])
-      const kept = columnIds.map((id, column) => [id, sameList(before?.get(id), row[column])] as const)
-      return [laneIds[index], new Map(kept)] as const
+      const kept = new Map<Id | null, readonly Card[]>()
+      columnIds.forEach((id, column) => kept.set(id, sameList(before?.get(id), row[column])))
+      return [laneIds[index], kept] as const
     })
     return new Map(rows)
   })
@@ -48,9 +49,25 @@ export function useMatrix(levels: [columns: Level, lanes: Level]) {
     return found
   })
 
+  /** Counts the cards that show, column by column. */
+  function counterOf(lane: Line): (column: Line) => number {
+    const [row, isSifted] = [cells.value.get(idOf(lane)), isFiltered.value]
+    return (column) => {
+      const cards = row?.get(idOf(column)) ?? none
+      return isSifted ? cards.filter(matches).length : cards.length
+    }
+  }
+
   const titleOf = (level: number, line: Line) => live(line)?.title ?? levels[level].ungroupedTitle
   const keyOf = (level: number, line: Line) => listKey(prefixes[level], titleOf(level, line))
-  const isCollapsed = (level: number, line: Line) => !!source.option(`${keyOf(level, line)}_collapsed`)
+  /** Every cell asks, of its column and of its lane. */
+  const collapsed = levels.map((lines, level) =>
+    computed(() => {
+      const all = [undefined, ...lines.groups]
+      return new Set(all.filter((line) => source.option(`${keyOf(level, line)}_collapsed`)))
+    }),
+  )
+  const isCollapsed = (level: number, line: Line) => collapsed[level].value.has(line)
 
   return {
     titleOf,
@@ -58,11 +75,8 @@ export function useMatrix(levels: [columns: Level, lanes: Level]) {
     isCollapsed,
     prefixOf: (level: number) => prefixes[level],
     cardsAt,
-    /** Of the cards that show. */
-    countAt(column: Line, lane: Line): number {
-      const cards = cardsAt(column, lane)
-      return isFiltered.value ? cards.filter(matches).length : cards.length
-    },
+    counterOf,
+    countAt: (column: Line, lane: Line) => counterOf(lane)(column),
     isShown(level: number, line: Line): boolean {
       if (source.filter?.hides(line, level, () => withMatch.value[level].has(idOf(line)))) return false
       return !!line || levels[level].isUngroupedShown
