@@ -1,4 +1,5 @@
 import type { EditorView } from 'prosemirror-view'
+import { tallMenu } from '@/app/common/drops'
 import type { MenuSpec } from '@/app/common/menu'
 import { RichTextMenuItem, type EditorData, type ToolbarItem } from '@/app/common/rich-text'
 import { _ } from '@/app/common/translation'
@@ -33,6 +34,6 @@ export const RichTextEmailTemplateMarkersToolbarItem = (
   RichTextMenuItem({
     title: _('Insert template marker'),
     icon: 'tags',
-    dropConfig: { classes: 'drop-theme-menu drop-theme-arrow mod-tall' },
+    dropConfig: tallMenu,
     getMenu: (view) => markerMenu(view, project_id),
   })

@@ -41,3 +41,6 @@ export interface DropConfig {
 
 /** In a narrow window a drop is a sheet at the bottom, which taps open and close. */
 export const isSheet = ({ neverSheet }: DropConfig): boolean => screenSize.isXS() && !neverSheet
+
+/** For a menu with more entries than a phone's usual sheet would show. */
+export const tallMenu: DropConfig = { classes: 'drop-theme-menu drop-theme-arrow mod-tall' }

@@ -1,5 +1,5 @@
 export type { Drop } from './drop'
-export type { DropConfig } from './dropConfig'
+export { tallMenu, type DropConfig } from './dropConfig'
 export { pointerOffset } from './menuDropdown'
 export { default as DropMenu } from './DropMenu.vue'
 export { default as DropToggle } from './DropToggle.vue'
