@@ -1,7 +1,7 @@
 import { Injectable } from '@/app/registry'
 import type { ApiFailure, OnFailure } from '@/services/apiTypes'
 import { Dismissed, openModal } from '../modal'
-import { refusedInput } from '../panels/refusedInput'
+import { refusedInput } from '../forms/refusedInput'
 import { forgettable } from '../records/forgettable'
 import type { TrustedHtml } from '../safe'
 import { excuse } from '../uncaught'

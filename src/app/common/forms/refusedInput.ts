@@ -1,4 +1,4 @@
-import { keptInput } from './keptInput'
+import { keptInput } from '../panels/keptInput'
 
 /** For a field that is gone before the server has answered: it begins with what was refused when it comes again. */
 export function refusedInput<Value>(name: string) {
