@@ -39,6 +39,10 @@ const ways = {
     device: {},
     press: async (target: Locator) => {
       await expect(target).toBeEnabled()
+      // A popup's field takes the focus after 200 ms, and could get the key. Timers run in their order.
+      await target.evaluate(async (element) => {
+        if (element.closest('.drop, .modal-window')) await new Promise((done) => setTimeout(done, 200))
+      })
       await target.press('Enter')
     },
   },
