@@ -13,7 +13,7 @@ export default defineConfig({
   workers: '50%',
   forbidOnly: Boolean(process.env.CI),
   retries: process.env.CI ? 1 : 0,
-  reporter: process.env.E2E_REPORT ? [['line'], ['json', { outputFile: process.env.E2E_REPORT }]] : 'line',
+  reporter: process.env.E2E_REPORT ? [['dot'], ['json', { outputFile: process.env.E2E_REPORT }]] : 'line',
   use: {
     launchOptions: { executablePath: await findChromium() },
     viewport: { width: 1280, height: 800 },

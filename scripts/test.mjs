@@ -58,7 +58,7 @@ const report = (file) => JSON.parse(readFileSync(`${reports}/${file}.json`, 'utf
 const vitest = (project) =>
   check(
     project === 'unit' ? 'unit tests' : 'component tests',
-    `npx vitest run --project ${project} --reporter=default --reporter=json --outputFile.json=${reports}/${project}.json`,
+    `npx vitest run --project ${project} --reporter=dot --silent=passed-only --reporter=json --outputFile.json=${reports}/${project}.json`,
     () => {
       const { numPassedTests, numFailedTests, testResults } = report(project)
       for (const { name: file, assertionResults } of testResults) {

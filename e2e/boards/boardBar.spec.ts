@@ -66,15 +66,24 @@ test('a filter becomes a view that is shared, while colleagues come and go', asy
   await expect(page.locator('.nav-members .is-online')).toHaveCount(1)
 })
 
-test('the bell rings for a mention, and its list stays where it was left', async ({ signInAs, askAs }) => {
+test('the bell rings for a mention, and its list stays where it was left', async ({
+  context,
+  signInAs,
+  askAs,
+}) => {
   await askAs('ada', 'DELETE /notifications')
+  const push = '**/socket.io/**'
+  await context.route(push, (route) => route.abort())
   const page = await signInAs('ada', '/p/spring-launch')
   const button = (name: string | RegExp) => page.getByRole('button', { name })
   const bell = button('Notifications in this workspace')
   const list = page.locator('.project-notifications .drop-body')
   const mention = () => askAs('ben', 'POST /cards/1/comments', { message: 'Ready, @ada?' })
 
+  // What happens before the push connection stands is found when it does.
+  await expect(bell).toBeVisible()
   for (let count = 0; count < 12; count++) await mention()
+  await context.unroute(push)
   await expect(page).toHaveTitle(/^\(12\) /)
   await bell.click()
   await button('Show all').click()

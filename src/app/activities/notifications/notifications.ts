@@ -116,6 +116,8 @@ export function followNotifications({ config, currentUser, notifications, pushSe
   const check = () => void (currentUser.isAuthenticated() && notifications.check())
   appEvents.on('signedIn', () => void config.then(check))
   pushService.on('notified', check)
+  // Nobody tells what came while there was no connection.
+  pushService.onConnected(check)
   appEvents.on('appContextUpdate', () => notifications.updateUnreadCount())
   session.onEnd(() => notifications.reset())
 }

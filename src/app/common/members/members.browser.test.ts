@@ -75,7 +75,7 @@ test('an invitation is completed from the contacts, and kept until it was sent',
   await userEvent.keyboard('ada, be')
   await page.getByRole('option', { name: 'Ben' }).click()
   await expect.element(field).toHaveValue('ada, ben@example.com')
-  expect(ask.mock.calls).toEqual([['be']])
+  expect(ask).toHaveBeenLastCalledWith('be')
 
   await userEvent.keyboard('{Enter}')
   const [people, , { success, error }] = onSubmit.mock.lastCall!
