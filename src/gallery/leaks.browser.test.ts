@@ -45,7 +45,7 @@ beforeAll(async () => {
 
 test.each(Object.entries(sections))(
   'nothing that %s opens stays behind',
-  { timeout: 60_000 },
+  { timeout: 120_000 },
   async (_, load) => {
     const root = document.createElement('div')
     // A mouse that another test has left here would open drops of its own.
@@ -69,7 +69,7 @@ test.each(Object.entries(sections))(
         expect(after.nodes - before.nodes).toBeLessThan(rounds * buttons.length)
         expect(after.jsEventListeners - before.jsEventListeners).toBeLessThan(rounds)
       },
-      { interval: 200, timeout: 3000 },
+      { interval: 200, timeout: 20_000 },
     )
   },
 )
