@@ -1,6 +1,7 @@
 import { appEvents } from '@/app/common/appEvents'
 import { touch } from '@/app/live'
 import type { Services } from '@/app/registry'
+import { outdateRequests } from '@/store'
 
 declare module '@/app/common/appEvents' {
   interface AppEvents {
@@ -29,6 +30,7 @@ export function listenToPush({
   for (const event of membershipEvents) {
     pushService.on(event, () => {
       if (!currentUser.isAuthenticated()) return
+      outdateRequests()
       const loads: PromiseLike<unknown>[] = [currentUser.load(true)]
       if (event === 'leave_team') loads.push(dropLostTeams())
       void Promise.all(loads).then(() => appContext.refresh())

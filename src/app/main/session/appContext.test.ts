@@ -6,7 +6,7 @@ import { ProjectStore } from '@/app/project/projectStore'
 import { ViewStore } from '@/app/cards-views/viewStore'
 import { replaceService } from '@/app/registry'
 import type { Card, Org, Project, Team } from '@/services/records'
-import { Store } from '@/store'
+import { outdateRequests, Store } from '@/store'
 import { AppContext } from './appContext'
 import { CurrentUserAppParams } from './currentUserAppParams'
 
@@ -81,6 +81,17 @@ it('shows the focused organisation with the teams of the user', async () => {
     ['Acme / Design', [3], false],
     ['Acme / Support', [], false],
   ])
+})
+
+it('asks once more for what has changed since it asked', async () => {
+  const first = context.refresh()
+  outdateRequests()
+  const second = context.refresh()
+  expect(second).not.toBe(first)
+  expect(context.refresh()).toBe(second)
+  await second
+  expect(loadForUser).toHaveBeenCalledTimes(2)
+  expect(context.refreshing).toBeUndefined()
 })
 
 it.each([

@@ -4,7 +4,7 @@ import { Injectable, type Services } from '@/app/registry'
 import type { StoredOrg } from '@/app/org/orgStore'
 import type { StoredTeam } from '@/app/org/teamStore'
 import type { Card, Id, Project } from '@/services/records'
-import { Matchers, session, type Filters } from '@/store'
+import { Matchers, session, SharedRequests, type Filters } from '@/store'
 
 declare module '@/app/registry' {
   interface Services {
@@ -64,6 +64,7 @@ export class AppContext extends Base {
   teams: AppContextTeam[] = []
   recentlyOpenedBoards: Card[] = []
   refreshing?: Promise<void>
+  private refreshes!: SharedRequests<void>
 
   /** The workspaces of the focus. */
   projectStore!: ProjectStore
@@ -83,19 +84,24 @@ export class AppContext extends Base {
   reset(): void {
     this.loaded = this.failed = false
     this.refreshing = undefined
+    this.refreshes = new SharedRequests()
     this.recentlyOpenedBoards = []
     this.showAll()
   }
 
-  /** Brings the workspaces up to date. Without `reload` it is enough that this has happened before. */
+  /**
+   * Brings the workspaces up to date. Without `reload` it is enough that this has happened before, or is under way:
+   * otherwise, one that began before the last change is followed by another.
+   */
   refresh(reload = true): Promise<void> {
-    if (this.refreshing) return this.refreshing
+    if (!reload && this.refreshing) return this.refreshing
     if (!reload && this.loaded) return Promise.resolve()
-    const refreshing = this.load().finally(() => {
+    const refreshing = this.refreshes.ask('', () => this.load())
+    const end = () => {
       if (this.refreshing === refreshing) this.refreshing = undefined
-    })
-    this.refreshing = refreshing
-    return refreshing
+    }
+    void refreshing.then(end, end)
+    return (this.refreshing = refreshing)
   }
 
   /** Nobody can work in an organisation that they have left. */

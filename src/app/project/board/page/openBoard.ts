@@ -53,7 +53,7 @@ async function openSaved(screen: Screen, { key, ref }: BoardKey): Promise<Opened
   return { refusal: _('Not found or not available offline!') }
 }
 
-function explain(status?: number): Refused {
+export function explain(status?: number): Refused {
   const { currentUser, deviceSession, swalService } = services
   if (status === 400 || status === 404) return { refusal: _('Not Found!') }
   if (status === 403) {

@@ -4,16 +4,17 @@ import { appEvents } from '@/app/common/appEvents'
 import { useServices } from '@/app/registry'
 import { useScreen } from '@/app/screen'
 import type { Project } from '@/services/records'
-import { nextTask } from '@/store'
+import { nextTask, type LoadFailure } from '@/store'
 import { makeBoardScope, type BoardScope } from '../boardScope'
 import { bePresent } from './bePresent'
 import { followCardInAddress, openCardInAddress, rereadCardInAddress } from './cardInAddress'
-import { openBoard, type BoardKey } from './openBoard'
+import { explain, openBoard, type BoardKey } from './openBoard'
 import { roomFor, type ProjectRoom } from './projectRoom'
 
 const statusPatience = 5000
 const roomPatience = 3000
 const firstRoomPatience = 300
+const leavingTime = 1000
 
 interface OpenBoard {
   project?: Project
@@ -125,7 +126,19 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
       whenEnded: (step) => screen.whenEnded(step),
     })
     void room.enter()
+    for (const event of ['leave_project', 'leave_team', 'leave_org'])
+      screen.whenEnded(pushService.on(event, () => checkAccess(project)))
     return room
+  }
+
+  /** The user has lost some workspace. It may be this one, which would go on looking as if one could work in it. */
+  function checkAccess({ id }: Project) {
+    projectStoreLoader.get.load(id).catch(async ({ status }: LoadFailure) => {
+      if (status !== 403 && status !== 404) return
+      // Whoever has deleted or left it here is on the way to another page.
+      await promiseTimeout(leavingTime)
+      if (!screen.ended) state.refusal = explain(status).refusal
+    })
   }
 
   /** The server is still making the workspace. */
