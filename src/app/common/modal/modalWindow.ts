@@ -4,6 +4,8 @@ import { inject, type InjectionKey } from 'vue'
 export interface ModalWindowContext {
   /** The element with this id names the dialog to screen readers. */
   titleId: string
+  /** With this one, it is what they read out after the name of an alert. */
+  textId: string
   dismiss(reason?: unknown): void
   /** Puts the focus where the dialog wants it, unless it is in the dialog already. */
   takeFocus(): void

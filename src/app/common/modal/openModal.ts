@@ -47,6 +47,9 @@ export interface OpenDialog<Result> extends Promise<Result> {
   dismiss(reason?: unknown): void
 }
 
+/** In the order of opening. */
+export const openDialogs: Pick<OpenDialog<unknown>, 'dismiss'>[] = []
+
 /**
  * Shows a component as a dialog on top of everything. The component ends it with the events that it
  * declares: `close` with the result, or `dismiss` with a reason, which rejects with `Dismissed`.
@@ -77,7 +80,9 @@ export function openModal<C extends Component>(
     dismiss: (reason?: unknown) => end(() => reject(new Dismissed(reason))),
   })
 
+  openDialogs.push(dialog)
   endings.push(
+    () => openDialogs.splice(openDialogs.indexOf(dialog), 1),
     openLayer({
       element,
       modal: true,

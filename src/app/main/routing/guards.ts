@@ -1,5 +1,6 @@
 import { appEvents } from '@/app/common/appEvents'
 import { wantsRetry } from '@/app/common/lazy/wantsRetry'
+import { openDialogs } from '@/app/common/modal'
 import type { Services } from '@/app/registry'
 import { flagsOf } from './entries'
 import { beginLoading } from '../frame/loadingBar'
@@ -19,6 +20,9 @@ export function guardRoutes({
   translation,
 }: Services): void {
   let arrive = () => {}
+  // "Back", a plain link and a typed address work under a dialog, too. It must not stand over the next page.
+  let left: typeof openDialogs = []
+  router.options.history.listen(() => (left = [...openDialogs]))
   router.onError((error, to) => {
     arrive()
     console.error(error)
@@ -37,9 +41,11 @@ export function guardRoutes({
     return true
   })
 
-  router.afterEach((to, _from, failure) => {
+  router.afterEach((to, from, failure) => {
     arrive()
+    const dialogs = left.splice(0)
     if (failure) return
+    if (to.path !== from.path) for (const dialog of dialogs) dialog.dismiss('page left')
     document.body.classList.toggle('body-board-view', to.name === 'project' || to.name === 'project_board')
     const { authenticate, ensureOnboarded } = flagsOf(to)
     if (authenticate && !currentUser.isAuthenticated()) {
