@@ -16,7 +16,7 @@ export function changeGroup(group: CardGroup, changes: GroupChanges): Promise<vo
 
 export const lookOf = (group: CardGroup, name: 'color' | 'icon') => ({
   get: () => group[name],
-  save: (value: string | null) => void changeGroup(group, { [name]: value }),
+  save: (value: string | null) => changeGroup(group, { [name]: value }),
   watch: combinedWatch(group),
 })
 

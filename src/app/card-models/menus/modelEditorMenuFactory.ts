@@ -60,7 +60,7 @@ export class ModelEditorMenuFactory extends Injectable('cardModelActions', 'card
   private appearanceItems(model: CardModel): MenuItemSpec[] {
     const lookOf = (name: 'indicator' | 'card_color', help: string) => ({
       get: () => model[name],
-      save: (value: string | null) => void this.change(model, { [name]: value }),
+      save: (value: string | null) => this.change(model, { [name]: value }),
       watch: this.watch(model),
       help,
     })

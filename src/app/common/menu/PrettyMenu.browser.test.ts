@@ -299,7 +299,7 @@ it('goes with End to the last row of a long list', async () => {
   await expect.poll(focused).toBe('Row 200')
 })
 
-it('takes back a text and a choice that were refused, and follows a choice made elsewhere', async () => {
+it('takes back a text, a picture and a choice that were refused, and follows a choice made elsewhere', async () => {
   const refuse = () => Promise.reject(new Error('No'))
   const sizes = [{ name: 'S' }, { name: 'M' }, { name: 'L' }]
   const stored = shallowRef(sizes[0])
@@ -308,12 +308,23 @@ it('takes back a text and a choice that were refused, and follows a choice made 
     config: () => () => [
       { input: true, placeholder: 'New', resetOnSubmit: true, submit: refuse },
       { ...box, defaultValue: stored.value },
+      { iconpicker: true, getValue: () => 'anchor', action: refuse, noCloseAfterAction: true },
+      {
+        filepicker: true,
+        initialFile: { url: 'data:image/gif;base64,R0lGODlhAQABAAAAACw=', name: 'Logo' },
+        action: refuse,
+        noCloseAfterAction: true,
+      },
     ],
     options: { watch: valueWatch(() => stored.value) },
   })
   await page.getByPlaceholder('New').fill('Mine')
   await userEvent.keyboard('{Enter}')
   await page.getByRole('combobox').selectOptions('M')
+  await button('road').click()
+  await expect.element(button('anchor')).toHaveAttribute('aria-pressed', 'true')
+  await button('Remove').click()
+  await expect.element(page.getByAltText('Logo')).toBeInTheDocument()
   await expect.element(page.getByPlaceholder('New')).toHaveValue('Mine')
   await expect.element(page.getByRole('combobox')).toHaveDisplayValue('S')
   stored.value = sizes[2]

@@ -5,7 +5,8 @@ import type { MenuItemSpec, MenuWatch } from './types'
 /** The icon or the colour of a record. Picks are saved unless they change nothing, and the menu stays open. */
 interface Look {
   get: () => string | null
-  save: (value: string | null) => void
+  /** Its promise tells of a refusal. */
+  save: (value: string | null) => unknown
   /** Fires when the record changes. */
   watch: MenuWatch
   help?: string
@@ -16,9 +17,7 @@ export const colorPicker = ({ get, save, watch }: Look) =>
     colorpicker: true,
     getValue: get,
     watcher: watch,
-    action(_event: Event | undefined, color: string | null) {
-      if (!sameColor(color, get())) save(color)
-    },
+    action: (_event: Event | undefined, color: string | null) => sameColor(color, get()) || save(color),
     noCloseAfterAction: true,
   }) as const
 
@@ -36,9 +35,7 @@ export const iconItems = ({ get, save, watch, help }: Look, color: string | null
     emptyIcon: true,
     extended: true,
     options: { watch },
-    action(_event, icon) {
-      if ((icon || null) !== (get() || null)) save(icon)
-    },
+    action: (_event, icon) => (icon || null) === (get() || null) || save(icon),
     noCloseAfterAction: true,
   },
 ]

@@ -2,6 +2,7 @@ import { promiseTimeout } from '@vueuse/core'
 import { useUpload } from '@/app/common/files/upload'
 import { combinedWatch, type MenuItemSpec, type MenuSpec } from '@/app/common/menu'
 import { colorPicker, iconItems } from '@/app/common/menu/lookItems'
+import { forgettable } from '@/app/common/records/forgettable'
 import { _ } from '@/app/common/translation'
 import { useServices } from '@/app/registry'
 import { session } from '@/store'
@@ -14,27 +15,30 @@ const PICTURE_DELAY = 500
 /** The menus with which the look of an organisation and of a team is changed. */
 export function useHeaderMenus(org: () => StoredOrg) {
   const { appContext, orgActions, organizationsService, orgStore, teamActions, teamStore } = useServices()
-  const { progress, upload } = useUpload()
+  const uploads = { logo: useUpload(), image_cover: useUpload() }
 
-  async function setPicture(field: 'logo' | 'image_cover', file: File | null): Promise<void> {
-    if (!file) return void orgActions.update(org(), { [field]: null })
+  /** Answers whether the server has agreed. */
+  async function setPicture(field: keyof typeof uploads, file: File | null): Promise<boolean> {
+    if (!file) return orgActions.update(org(), { [field]: null }).then(() => true)
     const { number } = session
     const request = organizationsService.update_org.prepare({ org_id: org().id, [field]: file })
-    const answer = await upload<StoredOrg>(request.post)
+    const answer = await uploads[field].upload<StoredOrg>(request.post)
     await promiseTimeout(PICTURE_DELAY)
     // Only the picture: the rest of the answer may be out of date by now.
     const key = `${field}_url` as const
     if (answer && number === session.number) orgStore.upsert(org(), { [key]: answer[key] })
+    return !!answer
   }
 
-  function picturePicker(field: 'logo' | 'image_cover'): MenuItemSpec {
+  function picturePicker(field: keyof typeof uploads): MenuItemSpec {
     const url = org()[`${field}_url`]
     return {
       filepicker: true,
       initialFile: url ? { url } : null,
-      getProgress: () => progress.value,
-      action: (_event, file) => void setPicture(field, file),
+      getProgress: () => uploads[field].progress.value,
+      action: (_event, file) => setPicture(field, file),
       noCloseAfterAction: true,
+      offline: false,
     }
   }
 
@@ -61,12 +65,8 @@ export function useHeaderMenus(org: () => StoredOrg) {
   function teamCustomizationMenuConfig(team: StoredTeam): MenuSpec {
     const look = (key: 'color' | 'icon', none: '' | null) => ({
       get: () => team[key] || null,
-      save(value: string | null) {
-        teamActions.update(team, { [key]: value || none }).then(
-          () => appContext.notify(),
-          () => {},
-        )
-      },
+      save: (value: string | null) =>
+        forgettable(teamActions.update(team, { [key]: value || none }).then(() => appContext.notify())),
       watch: combinedWatch(teamStore),
     })
     return {
