@@ -27,6 +27,17 @@ test('an address leads to the same view, back and forward, again and for a colle
   await showsView(colleague, 'Who does what')
 })
 
+test('a workspace that a colleague has deleted says so', async ({ openAs, askAs, request }) => {
+  const ben = await openAs('ben', '/p/support-desk')
+  await expect(card(ben, 'Can I get a longer cable?')).toBeVisible()
+  await askAs('ada', 'DELETE /projects/2')
+  await expect(async () => {
+    // The first news may come before the connection.
+    await request.post('/test/push', { data: { user: 'ben', event: 'leave_project' } })
+    await expect(ben.getByText('Not Found!')).toBeVisible({ timeout: 3000 })
+  }).toPass()
+})
+
 test('the cover of the workspace lies behind its board, and behind nothing else', async ({ page, askAs }) => {
   const main = page.getByRole('main')
   await expect(main).toHaveCSS('background-image', /^url/)

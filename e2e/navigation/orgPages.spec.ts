@@ -46,6 +46,16 @@ test('an organisation in focus that cannot be read is reported once', async ({
   await expect(page).toHaveURL(/#\/dashboard$/)
 })
 
+test('"Back" leaves no dialog over the next page', async ({ page, signInAs }) => {
+  await signInAs('ada')
+  await page.goto('/#/o/acme/members')
+  await page.getByRole('button', { name: 'Invite' }).first().click()
+  await expect(page.getByRole('dialog')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByText('Spring launch').first()).toBeVisible()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+})
+
 test('the page of a team opens at its top, and gives way when a colleague deletes the team', async ({
   page,
   signInAs,

@@ -13,6 +13,15 @@ test('a choice that the server refuses does not look saved', async ({ signInAs, 
   await expect(box).toBeChecked()
 })
 
+test('a start that failed is tried again, however the message is closed', async ({ signInAs, request }) => {
+  await request.post('/test/rules', { data: { path: '/config', status: 500 } })
+  const page = await signInAs('ada', '/dashboard')
+  await expect(page.getByRole('alertdialog', { name: 'Morvane cannot be loaded' })).toBeVisible()
+  await request.delete('/test/rules')
+  await page.keyboard.press('Escape')
+  await expect(page.getByRole('main').getByText('Band rehearsals').first()).toBeVisible()
+})
+
 test('what cannot be had offline is not called empty, and comes with the connection', async ({
   signInAs,
   askAs,

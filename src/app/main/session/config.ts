@@ -93,9 +93,8 @@ export class Config extends Injectable('configService', 'connectivity', 'swalSer
     }
     const { _ } = this.translation
     const question = { title: _('Morvane cannot be loaded'), confirmButtonText: _('Try again') }
-    this.swalService._(question).then(
-      () => location.reload(),
-      () => {},
-    )
+    // Also when it is only closed: without the configuration there is nothing behind it.
+    const tryAgain = () => location.reload()
+    this.swalService._(question).then(tryAgain, tryAgain)
   }
 }
