@@ -17,7 +17,9 @@ replaceService('interfaceTheme', { getColor: () => '#123456' })
 replaceService('projectOfflineAvailability', { isAvailable: () => false })
 replaceService('appContext', {
   focus: 'org',
-  teams: [{ uuid: 'acme', name: 'Acme', store: projectStore.scoped({ dashboard_group: 5 }) }] as never,
+  teams: [
+    { uuid: 'acme', name: 'Acme', store: projectStore.scoped({ dashboard_group: 5, is_archived: false }) },
+  ] as never,
 })
 
 let app: App

@@ -20,9 +20,9 @@ const quoted = { id: 3, type: 'org', name: 'The "Press"' } as const
 services.orgStore.upsertMany([acme, quoted].map((org) => ({ ...org, permission: 1 })))
 
 const workspace = (id: number, title: string, fields: Partial<Project>) =>
-  services.projectStore.upsert(makeProject(id, { title, team: null, ...fields }))
+  services.projectStore.upsert(makeProject(id, { title, team: null, is_archived: false, ...fields }))
 
-/** Ada's lists: two workspaces in each of two organisations, her own, and two of other people's. */
+/** Ada's lists: two workspaces in each of two organisations and an archived one, her own, and two of other people's. */
 export const workspaces = {
   launch: workspace(1, 'Launch', {
     owner: acme,
@@ -30,6 +30,7 @@ export const workspaces = {
     team: { id: 8, name: 'Design', slug: 'design' },
   }),
   desk: workspace(2, 'Desk (old)', { owner: acme, dashboard_group: 5 }),
+  past: workspace(8, 'Past', { owner: acme, dashboard_group: 5, is_archived: true }),
   news: workspace(3, 'News" or true', { owner: quoted, dashboard_group: 3 }),
   books: workspace(4, 'Books', { owner: quoted, dashboard_group: 3 }),
   notes: workspace(5, 'Notes', { owner: { id: 1, type: 'user', name: 'ada' }, dashboard_group: 'user' }),

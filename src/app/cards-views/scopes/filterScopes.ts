@@ -10,8 +10,9 @@ interface Origin {
   isWhole: boolean
 }
 
+/** Without archived ones, which nobody is offered: an organisation can be chosen whole all the same. */
 export const projectsOfOrg = ({ id }: { id: number }, available: readonly Project[]): Project[] =>
-  available.filter(({ dashboard_group }) => dashboard_group === id)
+  available.filter(({ dashboard_group, is_archived }) => dashboard_group === id && !is_archived)
 
 /** Chosen workspaces by where they come from: organisations by their ids, then the others as they come. */
 export function byOrigin(chosen: readonly Project[], available: readonly Project[]): Origin[] {
