@@ -219,6 +219,29 @@ test('a whole list sums what the filter finds, and is as far as the cards that s
   expect(Number(whole.list.stats[0].value)).toBe(111)
 })
 
+test('"Custom ordering" of a list holds against the order of its view, which swimlanes leave out', () => {
+  const [group] = addGroups(1, 1)
+  const source = testSource(levels)
+  let whole!: ReturnType<typeof injectInto>
+  let column!: ReturnType<typeof injectInto>
+  function setup() {
+    const spec = { group: () => group, prefix: 'groups', screen: useScreen() }
+    whole = injectInto(spec)
+    column = injectInto({ ...spec, isOfMatrix: true })
+    return () => h('p')
+  }
+  mount({ setup }, source)
+  const chosen = () => {
+    whole.list.setOrderBy(null)
+    return source.option('groups_Stage 1_order')
+  }
+  expect(chosen()).toBeNull()
+  source.setOption('order_by', { value: 'title' })
+  source.setOption('groups_Stage 1_order', undefined)
+  expect(column.list.orderBy).toEqual({ value: 'ref', reverse: false })
+  expect(chosen()).toEqual({ value: null, reverse: false })
+})
+
 test.each([
   ['an empty board asks for its first card', [], true],
   ['a board whose cards come late does not', [1], false],

@@ -2,6 +2,7 @@ import type { OrderBy } from '@/app/card/store/cardUtils'
 import { services } from '@/app/registry'
 import type { Attribute, Card, CardGroup, Project } from '@/services/records'
 import { Matchers } from '@/store'
+import type { CardSource } from '../cardSource'
 
 export interface FieldSum {
   attr: Attribute
@@ -10,6 +11,12 @@ export interface FieldSum {
 }
 
 export const byReference: OrderBy = { value: 'ref', reverse: false }
+
+/** Columns of swimlanes know only their own order, and not that of the whole view. */
+export function columnOrderOf(source: Pick<CardSource, 'option'>, key: string): OrderBy {
+  const own = source.option(`${key}_order`) as OrderBy | null | undefined
+  return own?.value ? own : byReference
+}
 
 /** Without an order of their own, cards stand as people dragged them: in the group, or in the workspace. */
 export function inOrder(cards: readonly Card[], orderBy: OrderBy | null, group?: CardGroup): Card[] {

@@ -6,6 +6,7 @@ import type { Screen } from '@/app/screen'
 import type { CardGroup } from '@/services/records'
 import { isEqual } from '@/store'
 import type { CardSource } from '../cardSource'
+import { columnOrderOf } from './listCards'
 import { ungroupedTitleOf } from './useLevel'
 
 declare module '@/app/screen' {
@@ -25,8 +26,8 @@ export interface ListSpec {
   level?: number
   /** Nobody can drag its cards into an order. */
   isAlwaysSorted?: boolean
-  /** The settings are those of the present title, as others read them by it too. */
-  followsTitle?: boolean
+  /** The cells of swimlanes read its settings too: by its present title, and without those of the view. */
+  isOfMatrix?: boolean
   /** The settings of a group go by its id instead. */
   keysById?: boolean
   /** What the names of its settings begin with, in place of prefix and title. */
@@ -46,18 +47,23 @@ export function useListSettings(source: CardSource, spec: ListSpec, screen: Scre
   const key = computed(() => {
     if (spec.viewOptionsKey) return spec.viewOptionsKey
     if (spec.keysById && group.value) return listKey(spec.prefix, String(group.value.id))
-    return listKey(spec.prefix, spec.followsTitle ? title.value : titleOf(group.value))
+    return listKey(spec.prefix, spec.isOfMatrix ? title.value : titleOf(group.value))
   })
   const own = (name: string) => source.option(`${key.value}_${name}`)
   const set = (name: string, value: unknown) => source.setOption(`${key.value}_${name}`, value)
 
   const orderBy = computed<OrderBy | null>((former) => {
-    const next = source.orderOf(key.value, group.value, spec.isAlwaysSorted)
+    const next = spec.isOfMatrix
+      ? columnOrderOf(source, key.value)
+      : source.orderOf(key.value, group.value, spec.isAlwaysSorted)
     return former && isEqual(former, next) ? former : next
   })
-  /** Without a value, cards stand as they are dragged. */
-  const setOrderBy = (value?: OrderBy['value'] | null, reverse?: boolean) =>
-    set('order', value ? { value, reverse: !!reverse } : null)
+  /** Without a value, cards stand as they are dragged. That must be said where another order would take its place. */
+  const setOrderBy = (value?: OrderBy['value'] | null, reverse?: boolean) => {
+    const oldKey = group.value && listKey(spec.prefix, String(group.value.id))
+    const hasOther = !!source.option('order_by') || (!!oldKey && !!source.option(`${oldKey}_order`))
+    set('order', value || hasOther ? { value: value ?? null, reverse: !!reverse } : null)
+  }
 
   const collapsed = computed(() => !!own('collapsed'))
   const toggleCollapse = (value = !collapsed.value) => {

@@ -1,9 +1,8 @@
-import type { OrderBy } from '@/app/card/store/cardUtils'
 import { live } from '@/app/live'
 import { Injectable } from '@/app/registry'
 import type { Card, CardGroup, Id } from '@/services/records'
 import type { CardSource, GroupLevel } from '../cardSource'
-import { byReference } from '../groups/listCards'
+import { columnOrderOf } from '../groups/listCards'
 import { ungroupedTitleOf } from '../groups/useLevel'
 import { listKey } from '../groups/useListSettings'
 
@@ -26,10 +25,9 @@ export class CardMatrixUtils extends Injectable('cardModelStore', 'cardUtils') {
   /** A computed value that asks follows the cards, and the order of each column. */
   build(columnGroups: readonly CardGroup[], laneGroups: readonly CardGroup[], source: Source): CardMatrix {
     const titles = [ungroupedTitleOf(source.levels[0]), ...columnGroups.map((group) => live(group).title)]
-    const orders = titles.map((title) => {
-      const orderBy = source.option(`${listKey('groups', title)}_order`) as OrderBy | null | undefined
-      return this.cardUtils.getCompareFunc(orderBy?.value ? orderBy : byReference)
-    })
+    const orders = titles.map((title) =>
+      this.cardUtils.getCompareFunc(columnOrderOf(source, listKey('groups', title))),
+    )
     const matrix = Array.from({ length: laneGroups.length + 1 }, () => titles.map((): Card[] => []))
     const [columns, lanes] = [placesOf(columnGroups, source), placesOf(laneGroups, source)]
     const tests = source.levels.map((level) => this.canHoldFieldOf(level))
