@@ -1,5 +1,6 @@
 import { lazy } from '@/app/common/lazy'
 import { openModal, type OpenDialog } from '@/app/common/modal'
+import { clearHashAfter } from '@/app/common/panels/clearHashAfter'
 import { oneDialog } from '@/app/common/panels/oneDialog'
 import { Injectable } from '@/app/registry'
 import type { Project } from '@/services/records'
@@ -38,9 +39,7 @@ export class ProjectSettingsModal extends Injectable('router') {
     const off = router.afterEach((to, _from, failure) => {
       if (!failure && (to.path !== path || (ownsHash && to.hash !== HASH))) dialog.close(true)
     })
-    const isLeaving = await dialog.catch(() => false)
-    off()
-    if (ownsHash && !isLeaving && here().hash === HASH)
-      await router.replace({ query: here().query, hash: '' })
+    dialog.then(off, off)
+    await (ownsHash ? clearHashAfter(dialog, HASH) : dialog)
   }
 }

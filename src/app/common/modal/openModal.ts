@@ -1,4 +1,5 @@
 import { shallowReactive, type AllowedComponentProps, type Component, type VNodeProps } from 'vue'
+import { services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import { session } from '@/store/session'
 import { openLayer } from '../layers/layers'
@@ -16,6 +17,8 @@ export interface ModalOptions {
   role?: 'dialog' | 'alertdialog'
   /** The dialog is dismissed when this screen ends. */
   screen?: Screen
+  /** The dialog goes with its page also when the application itself leads on, as its own links do. */
+  ofPage?: boolean
 }
 
 /** What the promise of a dialog is rejected with when it goes without a result. */
@@ -102,5 +105,12 @@ export function openModal<C extends Component>(
   })
   endings.push(session.onEnd(() => dialog.dismiss('signed out')))
   if (options.screen) endings.push(options.screen.whenEnded(() => dialog.dismiss('screen ended')))
+  if (options.ofPage) {
+    endings.push(
+      services.router.afterEach((to, from, failure) => {
+        if (!failure && to.path !== from.path) dialog.dismiss('page left')
+      }),
+    )
+  }
   return dialog
 }

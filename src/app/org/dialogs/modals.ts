@@ -1,6 +1,5 @@
 import { lazy } from '@/app/common/lazy'
 import { openModal, type OpenDialog } from '@/app/common/modal'
-import { services } from '@/app/registry'
 import type { Org } from '@/services/records'
 import type { StoredTeam } from '../teamStore'
 
@@ -16,12 +15,8 @@ export const orgCreatorModal = {
   /** Takes the place of one that is open. Resolves when the dialog goes, in whatever way. */
   async open(): Promise<void> {
     creator?.dismiss('opened again')
-    creator = openModal(OrgCreatorModal, {}, { backdrop: 'static', keyboard: false })
-    const off = services.router.afterEach((to, from, failure) => {
-      if (!failure && to.path !== from.path) creator?.dismiss('page left')
-    })
+    creator = openModal(OrgCreatorModal, {}, { backdrop: 'static', keyboard: false, ofPage: true })
     await Promise.allSettled([creator])
-    off()
   },
 }
 
