@@ -106,7 +106,11 @@ test('the bell rings for a mention, and its list stays where it was left', async
   await mention()
   await expect(bell).toHaveAccessibleName(/\(1\)/)
   await bell.click()
-  await list.getByRole('link', { name: 'Spring launch' }).click()
+  await mention()
+  // What comes under the reader's eyes counts as read, and stays to be read.
+  await expect(bell).toHaveAccessibleName('Notifications in this workspace')
+  await expect(list.getByText('Ready, ')).toHaveCount(2)
+  await list.getByRole('link', { name: 'Spring launch' }).first().click()
   await expect(list).toBeHidden()
 })
 
