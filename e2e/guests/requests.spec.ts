@@ -2,8 +2,21 @@ import { expect, phone, test } from '../fixture'
 
 test.use(phone)
 
+const desk = { viewport: { width: 1280, height: 800 }, isMobile: false, hasTouch: false }
+
+test('answers that were not sent wait in their form', async ({ openAs }) => {
+  const ada = await openAs('ada', '/p/support-desk', desk)
+  const view = (name: string) => ada.getByRole('button', { name, exact: true })
+  const answer = ada.getByRole('textbox', { name: 'What happened?' })
+  await view('Bug report').click()
+  await answer.fill('It hums')
+  await view('Board').click()
+  await expect(answer).toBeHidden()
+  await view('Bug report').click()
+  await expect(answer).toHaveValue('It hums')
+})
+
 test('a stranger sends a form that a member built, and hears back', async ({ page, openAs, request }) => {
-  const desk = { viewport: { width: 1280, height: 800 }, isMobile: false, hasTouch: false }
   const ada = await openAs('ada', '/p/spring-launch', {
     ...desk,
     permissions: ['clipboard-read', 'clipboard-write'],
@@ -25,7 +38,8 @@ test('a stranger sends a form that a member built, and hears back', async ({ pag
   const address = await ada.evaluate(() => navigator.clipboard.readText())
   await ada.goto(board)
 
-  await page.goto(address)
+  // E-mails name a screen by its path.
+  await page.goto(address.replace('/#', ''))
   const submit = page.getByRole('button', { name: 'Submit' })
   async function isTold(text: string): Promise<void> {
     await submit.click()

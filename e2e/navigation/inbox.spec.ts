@@ -34,11 +34,15 @@ test('a mention raises the badge and is answered in the inbox', async ({ signInA
   await ben.getByRole('button', { name: 'Updates are available, click to refresh' }).tap()
   await expect(ben.locator('.card-stream-box').first()).toContainText('Blue')
 
-  // The answer stays, once, when the server lists it too.
+  // The answer stays, once, when the server lists it too; one that is not sent yet waits.
+  await boxes.first().getByRole('button', { name: 'Click to comment' }).click()
+  await boxes.first().getByRole('textbox').fill('Two metres')
   await askAs('ben', `POST /cards/${top_level_card_id}/comments`, { message: 'And the plug, @ada?' })
   await ada.getByRole('button', { name: 'Updates are available, click to refresh' }).click()
   await expect(boxes.first()).toContainText('And the plug')
   await expect(boxes.getByText('Blue', { exact: true })).toHaveCount(1)
+  await boxes.filter({ hasText: 'Cable' }).getByRole('button', { name: 'View' }).click()
+  await expect(boxes.getByRole('textbox')).toHaveText('Two metres')
 
   const count = await boxes.count()
   await boxes.last().scrollIntoViewIfNeeded()
