@@ -197,6 +197,21 @@ test('a form is handed over once it is complete, with the text that was just typ
   expect(onSubmit).toHaveBeenCalledExactlyOnceWith({ people: [4], message: 'Hello' })
 })
 
+test('a form waits for the choices of a required list', async () => {
+  const onSubmit = vi.fn()
+  const list = (choices: string[][]) => [
+    spec('period', 'list', { required: true, widget_options: { items: choices } }),
+  ]
+  const form = show(OptionsForm, { options: list([]), key: 1, onSubmit })
+  await page.getByRole('button', { name: 'Save' }).click()
+  expect(onSubmit).not.toHaveBeenCalled()
+  // The list takes its choices when it starts.
+  Object.assign(form, { options: list(items), key: 2 })
+  await expect.element(page.getByRole('option', { name: 'Day' })).toBeInTheDocument()
+  await page.getByRole('button', { name: 'Save' }).click()
+  expect(onSubmit).toHaveBeenCalledExactlyOnceWith({ period: 'd' })
+})
+
 test('a form in a menu outlives the Escape that shuts its list, and a refusal', async () => {
   const onSubmit = vi.fn().mockRejectedValueOnce(new Error('Refused'))
   const params = { options: [spec('people', 'members')], project, onSubmit }
