@@ -19,8 +19,25 @@ const taskBoxes: PluginSimple = (md) => {
   })
 }
 
+/** The editor escapes signs in all running text. An address is meant without the backslashes. */
+export const unescapedAddresses: PluginSimple = (md) => {
+  md.core.ruler.after('inline', 'unescaped_addresses', ({ tokens }) => {
+    for (const { children } of tokens) {
+      children?.forEach((link, index) => {
+        if (link.type !== 'link_open' || link.markup !== 'linkify') return
+        const text = children[index + 1]
+        if (!text.content.includes('\\')) return
+        text.content = text.content.replace(/\\([!-/:-@[-`{-~]|$)/g, '$1')
+        link.attrSet('href', md.normalizeLink(text.content))
+      })
+    }
+  })
+}
+
 /** How texts are read everywhere. Markup that stands in a text shows as its characters. */
-export const markdown = new MarkdownIt({ html: false, breaks: true, linkify: true }).use(taskBoxes)
+export const markdown = new MarkdownIt({ html: false, breaks: true, linkify: true })
+  .use(taskBoxes)
+  .use(unescapedAddresses)
 
 markdown.validateLink = isAllowedAddress
 

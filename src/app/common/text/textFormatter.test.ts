@@ -15,6 +15,9 @@ it('draws the Markdown that texts are written in', () => {
   expect(html('see www.example.org/a, readme.md')).toBe(
     '<p>see <a target="_blank" href="http://www.example.org/a" rel="noopener">www.example.org/a</a>, readme.md</p>\n',
   )
+  expect(html('https://e.org/\\_a\\_/?tag\\[\\]=b')).toContain(
+    'href="https://e.org/_a_/?tag%5B%5D=b" rel="noopener">https://e.org/_a_/?tag[]=b</a>',
+  )
   expect(html('![plan](/files/1.png)')).toContain('src="https://morvane.test/files/1.png"')
 })
 

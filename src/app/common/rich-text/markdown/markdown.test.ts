@@ -53,6 +53,7 @@ it.each([
   ['`` a`b ``', '`` a`b ``'],
   ['__a__ _b_ ~~c~~ due_date', '**a** *b* \\~\\~c\\~\\~ due_date'],
   ['https://e.org/~ada', 'https://e.org/~ada'],
+  ['https://e.org/__init__.py', 'https://e.org/\\_\\_init__.py'],
   ['[https://e.org](https://e.org) [a](<b c> "d")', '<https://e.org> [a](b%20c "d")'],
   ['![a *b*](c.png "say \\"x\\"")', `![a b](c.png 'say "x"')`],
   ['## For ＠ada.', '## For @ada.'],

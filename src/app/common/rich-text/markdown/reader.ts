@@ -2,6 +2,7 @@ import MarkdownIt, { type PluginSimple, type Token } from 'markdown-it'
 import { MarkdownParser, type ParseSpec } from 'prosemirror-markdown'
 import type { Schema } from 'prosemirror-model'
 import { hasMentions } from '../hasMentions'
+import { unescapedAddresses } from '../../text/markdown'
 import type { EditorType } from '../types'
 
 /** All words of a picture's description, without their markup. */
@@ -57,7 +58,7 @@ const mention = new RegExp(`(?<![${nameEnd}])[@＠]([@＠]?[${nameEnd}.]*[${name
 
 /** Splits finished texts: the tokenizer's inline rules never stop at a full-width at sign. */
 const findMentions: PluginSimple = (md) => {
-  md.core.ruler.push('mentions', ({ tokens, Token }) => {
+  md.core.ruler.before('plain_addresses', 'mentions', ({ tokens, Token }) => {
     const part = (content: string, index: number) =>
       index % 2
         ? Object.assign(new Token('mention', '', 0), { content: content.replace('＠', '@') })
@@ -72,9 +73,22 @@ const findMentions: PluginSimple = (md) => {
   })
 }
 
+/** An address in running text is text, but no sign in it is markup. */
+const plainAddresses: PluginSimple = (md) => {
+  md.core.ruler.push('plain_addresses', ({ tokens }) => {
+    for (const block of tokens) {
+      block.children &&= block.children.filter(({ markup, tag }) => markup !== 'linkify' || tag !== 'a')
+    }
+  })
+}
+
 // What lies deeper than the limit is left out, and the usual one ends after ten levels of a list.
-const newTokenizer = () =>
-  new MarkdownIt('commonmark', { html: false, ...{ maxNesting: 100 } }).use(keepNewlines)
+const newTokenizer = () => {
+  const tokenizer = new MarkdownIt('commonmark', { html: false, linkify: true, ...{ maxNesting: 100 } })
+  tokenizer.inline.ruler.enable('linkify')
+  tokenizer.normalizeLinkText = (address) => address
+  return tokenizer.use(unescapedAddresses).use(plainAddresses).use(keepNewlines)
+}
 
 export const tokenizer = newTokenizer()
 const mentionTokenizer = newTokenizer().use(findMentions)
