@@ -62,7 +62,11 @@ export class AttributeDropdown extends Injectable('dropdown') {
       },
     })
     this.drops.set(target, drop)
-    drop.on('open', () => target.matches('[aria-haspopup]') && (target.ariaExpanded = 'true'))
+    target.ariaBusy = 'true'
+    drop.on('open', () => {
+      target.ariaBusy = null
+      if (target.matches('[aria-haspopup]')) target.ariaExpanded = 'true'
+    })
     drop.on('close', () => (target.ariaExpanded &&= 'false'))
     drop.render()
     return drop

@@ -34,6 +34,18 @@ test('a key goes to the newest binding that wants it, and to no other', async ()
   expect(heard).toEqual(['new'])
 })
 
+test('letters typed while a drop is on its way reach nobody', async () => {
+  hotkeys.bind(screen, [key('x', 'letter'), key('esc', 'way out')])
+  const opener = document.body.appendChild(document.createElement('button'))
+  opener.ariaBusy = 'true'
+  opener.focus()
+  await userEvent.keyboard('x{Escape}')
+  opener.ariaBusy = null
+  await userEvent.keyboard('x')
+  opener.remove()
+  expect(heard).toEqual(['way out', 'letter'])
+})
+
 test('a dialog keeps the keys from the page, and may use Escape itself', async () => {
   hotkeys.bind(screen, [key('x', 'page'), key('y', 'everywhere', { everywhere: true })])
   const dialog = openModal(binding('button', [key('esc', 'dialog')]))

@@ -5,7 +5,7 @@ import LoadingMark from './LoadingMark.vue'
 import { neededOffline } from './prefetch'
 
 interface LazyOptions {
-  /** Shows while the code is on its way. Null: nothing does. */
+  /** Shows while the code is on its way, with the props and events of the component. Null: nothing does. */
   placeholder?: Component | null
   /** False for what is of no use without the server: it isn't fetched ahead. */
   offline?: boolean
@@ -45,7 +45,7 @@ export function lazy<C extends Component>(
       return () => {
         if (loaded.value) return h(loaded.value, { ...attrs, ref: inner }, slots)
         if (hasFailed.value) return h(LoadFailure, { onRetry: fetch })
-        return placeholder && h(placeholder)
+        return placeholder && h(placeholder, attrs)
       }
     },
   }) as unknown as C
