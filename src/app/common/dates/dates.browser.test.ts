@@ -104,6 +104,18 @@ test("a picker follows its host's options over its own settings", async () => {
   expect(onChange.mock.lastCall!.map(Number)).toEqual(Array(2).fill(+new Date(2026, 2, 17)))
 })
 
+test('a range with times is of whole days until they are chosen', async () => {
+  vi.useRealTimers()
+  const onChange = vi.fn()
+  show(DatePicker, { range: true, options: { timePicker: true }, onChange })
+  const day = page.getByRole('gridcell', { name: /15,/ }).first()
+  await day.click()
+  await day.click()
+  await page.getByRole('button', { name: 'Apply' }).click()
+  const times = () => (onChange.mock.lastCall as dayjs.Dayjs[]).map((date) => date.format('HH:mm'))
+  await expect.poll(times).toEqual(['00:00', '00:00'])
+})
+
 test('Escape reaches what is around the calendar', async () => {
   // While the clock stands, Vue takes every event for older than its listeners.
   vi.useRealTimers()

@@ -61,7 +61,9 @@ export const vTooltip: ObjectDirective<HTMLElement, string | Tooltip | null | un
     held.set(element, { value: read(value), off: follow(element) })
   },
   updated(element, { value }) {
-    held.get(element)!.value = read(value)
+    const tooltip = held.get(element)
+    // What is drawn again and taken away in one go hears of it in the wrong order.
+    if (tooltip) tooltip.value = read(value)
   },
   beforeUnmount(element) {
     held.get(element)?.off()
