@@ -2,7 +2,7 @@ import type { Attribute } from '@/services/records'
 import type { AttributeGroup } from './AttributeGroup'
 import { cmp } from './values'
 
-const byPosition = (a: Attribute, b: Attribute): number => cmp(a.position, b.position)
+export const byPosition = (a: Attribute, b: Attribute): number => cmp(a.position, b.position)
 
 /**
  * The fields of a container as screens show them; without a container, all. The fields of all cards of a workspace

@@ -6,6 +6,7 @@ import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import { rootScreen } from '@/app/screen'
 import type { Attribute, Card } from '@/services/records'
+import type { AttributeTypeDescriptor } from '../descriptor'
 import type { EditorMenuParams } from '../editor/editorMenuParams'
 import type { FieldPlace } from '../fieldComponents'
 
@@ -53,7 +54,7 @@ export class AttributeGroupMenuFactory extends Injectable(
 
     const place = { project, attributeGroup, attribute, obj }
     const { editorOpener } = type
-    if (!editorOpener) return { label: attribute.name, submenu: this.editorItems(place, options) }
+    if (!editorOpener) return { label: attribute.name, submenu: this.editorItems(type, place, options) }
     return {
       label: attribute.name,
       action() {
@@ -63,11 +64,16 @@ export class AttributeGroupMenuFactory extends Injectable(
     }
   }
 
-  private editorItems(place: FieldPlace, options: AttributeGroupMenuOptions): MenuItemSpec[] {
+  private editorItems(
+    type: AttributeTypeDescriptor,
+    place: FieldPlace,
+    options: AttributeGroupMenuOptions,
+  ): MenuItemSpec[] {
     const after = options.resetAfterAction ? { resetAfterAction: true } : { backAfterAction: true }
     const params: EditorMenuParams = { data: () => ({ ...place, isTemplate: !!options.isTemplate }) }
     const editor: MenuItemSpec = { component: 'attribute-editor-menu-component', params, ...after }
-    if (options.noClear) return [editor]
+    const isComputed = type.statelessAsync || type.widgetOptions?.clearable === false
+    if (options.noClear || isComputed) return [editor]
     const clear = () => place.attributeGroup.clearObjAttribute(place.obj, place.attribute)
     return [editor, { label: '--' }, { label: _('Clear'), action: clear, ...after }]
   }
