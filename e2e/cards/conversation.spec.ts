@@ -68,6 +68,41 @@ test('what a colleague writes arrives in one fetch, and leaves the draft where i
   await expect(editor(page)).toHaveText('Half a thought')
 })
 
+test('what is typed before the editor has come goes on in it', async ({ signInAs }) => {
+  const page = await signInAs('ada', route)
+  await comment(page, 'price for Spain').waitFor()
+  let arrive = () => {}
+  const arrival = new Promise<void>((resolve) => (arrive = resolve))
+  await page.route('**/assets/**', async (request) => {
+    await arrival
+    await request.continue()
+  })
+  await page.getByRole('button', { name: /^Write a comment/ }).click()
+  await expect(editor(page)).toBeFocused()
+  // On the card, "r" would rename it.
+  await page.keyboard.type('Great')
+  arrive()
+  await expect(page.locator('.content-composer [contenteditable]')).toBeFocused()
+  await page.keyboard.type(' work')
+  await expect(editor(page)).toHaveText('Great work')
+})
+
+test('a log that was begun waits behind another tab, and Enter saves it', async ({ signInAs }) => {
+  const page = await signInAs('ada', route)
+  const tab = (name: string) => page.locator('.panel-tab').getByRole('button', { name, exact: true })
+  await page.getByRole('button', { name: 'log something' }).click()
+  await page.getByRole('button', { name: 'Time spent', exact: true }).click()
+  const hours = page.getByRole('textbox', { name: 'Hours' })
+  await expect(hours).toBeFocused()
+  await page.keyboard.type('2:21')
+  await tab('Logs').click()
+  await tab('Activity').click()
+  await expect(hours).toHaveValue('2:21')
+  await hours.press('Enter')
+  await expect(page.locator('.card-log', { hasText: '2:21' })).toBeVisible()
+  await expect(hours).toBeHidden()
+})
+
 test('a pasted picture joins the draft, and the comment takes the place of the pinned one', async ({
   signInAs,
 }) => {

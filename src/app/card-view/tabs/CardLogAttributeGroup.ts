@@ -1,6 +1,7 @@
 import { AttributeGroup } from '@/app/attributes/AttributeGroup'
 import type { Done } from '@/app/attributes/AttributeList'
 import type { FieldOwner } from '@/app/attributes/descriptor'
+import { byPosition } from '@/app/attributes/sortAttributes'
 import { UUIDGenerator } from '@/app/common/browser/UUIDGenerator'
 import { services } from '@/app/registry'
 import type { Attribute, ProjectLogType } from '@/services/records'
@@ -13,7 +14,8 @@ export class CardLogAttributeGroup extends AttributeGroup {
     readonly project: { id: number },
     readonly logType: ProjectLogType,
   ) {
-    super(logType.attributes.map((field) => ({ ...field })))
+    // Fields are moved by their place in the set, which the server's list need not follow.
+    super(logType.attributes.map((field) => ({ ...field })).sort(byPosition))
   }
 
   override getAttributeChoices(_object: FieldOwner, { type }: Attribute, done: Done<unknown[]>): void {
@@ -26,19 +28,6 @@ export class CardLogAttributeGroup extends AttributeGroup {
     // The form keeps the values by field id, and the server has given none yet.
     const id = `tmp_${UUIDGenerator.uuid4()}` as unknown as Attribute['id']
     return { ...super._createAttributeObject(typeKey, container), id }
-  }
-
-  override move(field: Attribute, container: string | null, to: number, done?: Done<Attribute>): Attribute {
-    const moved = super.move(field, container, to)
-    const from = moved.position ?? to
-    for (const other of this) {
-      const at = other.position ?? 0
-      if (at >= to && at < from) other.position = at + 1
-      else if (at > from && at <= to) other.position = at - 1
-    }
-    moved.position = to
-    done?.(moved)
-    return moved
   }
 
   /** The values by field id, and all changes to the fields, as the server takes them with a log. */

@@ -42,6 +42,19 @@ it('sends the values of a log, 0 and "No" too, with the fields as they were chan
   expect(type).toEqual(category(1, 'number', 'bool', 'text', 'text'))
 })
 
+it('moves the fields of a log from where they show, in whatever order they came', () => {
+  const [first, second, third] = category(1, 'number', 'bool', 'text').attributes
+  const fields = new CardLogAttributeGroup({ id: 1 }, {
+    attributes: [first, third, second],
+  } as unknown as ProjectLogType)
+  fields.move(first, null, 1)
+  expect(fields.map(({ id, position }) => [id, position])).toEqual([
+    [2, 0],
+    [1, 1],
+    [3, 2],
+  ])
+})
+
 it('sums up logs by member, and counts those of former members in the total', () => {
   const users = [1, 2, 3].map((id) => ({ id }) as UserRef)
   const log = (userId: number, type_id: number, value?: unknown) =>
