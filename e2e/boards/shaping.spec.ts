@@ -48,6 +48,7 @@ test('an empty board becomes a process of its own', async ({ page, signInAs, ask
     await page.getByRole('dialog').getByRole('button', { name: 'Save' }).click()
     await expect(page.getByText('No groups')).toBeVisible()
     await page.keyboard.press('Escape')
+    await expect(page.getByRole('dialog')).toHaveCount(0)
 
     await button('Add new stage').click()
     const title = page.getByPlaceholder('Add a stage')

@@ -10,7 +10,7 @@ import '@/styles/base.css'
 const { cardGroupActions, cardGroupStore, cardGroupTypeStore } = services
 const connectivity = reactive({ offline: false })
 replaceService('connectivity', connectivity)
-Object.assign(services.currentUser, { is_morvane_admin: true })
+Object.assign(services.currentUser, { is_morvane_admin: true, isAuthenticated: () => true })
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 
 let dialog: OpenDialog<void>
@@ -41,10 +41,22 @@ test('a refused title stays in its field, nothing is offered without a connectio
   await expect.element(title).not.toBeInTheDocument()
   await expect.element(button('Add new Stage')).toHaveFocus()
 
+  vi.spyOn(cardGroupActions, 'update').mockImplementation((...args) => args[3]?.())
+  for (const expected of ['Doing', 'Under way']) {
+    await button('Options: Doing').click()
+    await button('Rename').click()
+    await expect.element(title).toHaveValue(expected)
+    await title.fill('Under way')
+    await userEvent.keyboard('{Enter}')
+    await expect.element(title).not.toBeInTheDocument()
+  }
+
   await expect.element(button('Options: Doing')).toBeVisible()
   connectivity.offline = true
   await expect.element(page.getByRole('button', { name: /Options|Add new|Settings/ })).not.toBeInTheDocument()
 
+  cardGroupTypeStore.update(type, { name: 'Phases' })
+  await expect.element(page.getByRole('dialog', { name: /^Phases/ })).toBeVisible()
   cardGroupTypeStore.update(type, { used_by: [] })
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
   cardGroupTypeStore.update(type, { used_by: [project.id] })

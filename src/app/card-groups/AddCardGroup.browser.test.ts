@@ -1,0 +1,28 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { createApp, h } from 'vue'
+import type { GroupBy_DEPRECATED } from '@/app/project/board/GroupBy_DEPRECATED'
+import { services } from '@/app/registry'
+import { project } from '@/gallery/examples/workspaces'
+import AddCardGroup from './AddCardGroup.vue'
+
+test('the next group is named before the server has answered, and a refused name comes back', async () => {
+  const create = vi.spyOn(services.cardGroupActions, 'create').mockReturnValue()
+  const groupBy = { getName: () => 'stage', getGroupType: () => ({ id: 1 }) } as unknown as GroupBy_DEPRECATED
+  const props = { groupBy, groupsCount: 1, board: project.top_level_card }
+  const app = createApp(() => h(AddCardGroup, props))
+  app.mount(document.body.appendChild(document.createElement('div')))
+  onTestFinished(() => app.unmount())
+
+  await page.getByRole('button', { name: 'Add new stage' }).click()
+  const title = page.getByPlaceholder('Add a stage')
+  for (const [suggested, name] of Object.entries({ 'Stage 2': 'Ideas', 'Stage 3': 'Done' })) {
+    await expect.element(title).toHaveValue(suggested)
+    await title.fill(name)
+    await userEvent.keyboard('{Tab}')
+  }
+  await expect.element(title).toHaveValue('Stage 4')
+  expect(create.mock.calls.map(([, , name]) => name)).toEqual(['Ideas', 'Done'])
+  create.mock.calls[0][4]?.()
+  await expect.element(title).toHaveValue('Ideas')
+})
