@@ -71,6 +71,8 @@ export class BoardCards extends Injectable(
     else if (scope.includeArchived !== before && !quietly) {
       void this.announce('projectArchivesToggled', this.cardGroupStore, this.cardStore)
     }
+    // What the filter has found so far holds no archived cards.
+    if (scope.includeArchived && !before) this.boardContext.refreshFilter()
     this.boardContext.updateDraftView()
   }
 

@@ -75,6 +75,7 @@ export class BoardMode extends Injectable('boardContext', 'projectViewUtils', 'u
     const scope = this.boardContext.top()
     const mode = this.projectViewUtils.getViewModeFromSpec(view.mode)
     const formerMode = scope.viewMode?.name
+    scope.shownSettings = structuredClone(this.projectViewUtils.getPropsRelatedToContext(view))
     scope.viewMode = { ...mode, filterable: mode.filterable && !scope.shareMode }
     this.setViewModeOptions(view.mode_options)
     const regroups = mode.groupable && this.regroup(view)

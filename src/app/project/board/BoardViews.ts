@@ -1,7 +1,7 @@
 import { readLocal, writeLocal } from '@/app/common/browser/localValue'
 import { Injectable, type Services } from '@/app/registry'
 import type { Project, View } from '@/services/records'
-import { Matchers } from '@/store'
+import { isEqual, Matchers } from '@/store'
 import type { BoardScope, LocalViewMemory } from './boardScope'
 import type { GroupBy_DEPRECATED } from './GroupBy_DEPRECATED'
 import { mirrored, type Mirrored } from './ObservablePlainObject'
@@ -16,6 +16,7 @@ type ViewStore = Services['viewStore']
  * - Where a saved view has a draft on this board, the draft takes its place.
  * - Every change of the grouping, the mode, its options, the filter or the cards included makes the active view a draft.
  * - Another view is activated by the user, by a step back or forward, or because the active one was deleted.
+ * - When somebody saves the active view, the board follows, unless it shows a draft.
  *
  * Drafts stay with the board where they were made, until they are saved or discarded or the user takes up another view.
  */
@@ -36,6 +37,7 @@ export class BoardViews extends Injectable(
     else this.setDefaultActiveView(true)
     if (scope.listenLocationChange) screen.whenEnded(this.viewAddress.follow(() => this.followAddress()))
     this.viewStore.onForScreen(screen, 'removed', () => this.replaceRemovedView())
+    this.viewStore.onForScreen(screen, 'updated', (view) => this.followSavedView(view))
     const leaveGroupTypes = () => this.withoutDraft(() => this.leaveRemovedGroupTypes())
     this.cardGroupTypeStore.watchAllForScreen(screen, leaveGroupTypes, false)
     this.boardContext.tellWatchers(scope)
@@ -194,7 +196,15 @@ export class BoardViews extends Injectable(
     return saved
   }
 
-  // When what the board stands on goes away
+  // When others change or remove what the board stands on
+
+  /** Whoever went on from the view's former state would undo, unseen, what somebody else has saved. */
+  private followSavedView(view: View): void {
+    const { activeView, shownSettings } = this.boardContext.top()
+    if (view !== activeView || view._draft) return
+    if (isEqual(this.projectViewUtils.getPropsRelatedToContext(view), shownSettings)) return
+    this.withoutDraft(() => this.boardContext.showView(view))
+  }
 
   private replaceRemovedView(): void {
     const scope = this.boardContext.top()

@@ -101,6 +101,35 @@ it('keeps changes as a draft of the board, until another view is taken up', asyn
   expect(boardContext.getViewModeOptions().stretched).toBeUndefined()
 })
 
+it('keeps in a draft what a small screen leaves out of the view', () => {
+  const { group_by } = viewStore.update(named('By team'), { mode_options: { stretched: true } })
+  boardContext.setActiveView(named('By team'))
+  boardContext.withoutDraft(() => {
+    boardContext.setSecondGroupBy(null)
+    boardContext.getViewModeOptions().update({ stretched: false })
+  })
+  boardContext.top().isReduced = true
+  boardContext.getViewModeOptions().toggle('showProgress')
+  expect(active()).toMatchObject({
+    _draft: true,
+    group_by,
+    mode_options: { stretched: true, showProgress: true },
+  })
+})
+
+it('follows a view that somebody else saves, but not in a draft of it', async () => {
+  const mode = () => boardContext.getViewMode()?.name
+  viewStore.update(named('Board'), { mode: 'list', filter: 'lamp' })
+  await settled()
+  expect([active(), mode(), boardContext.getSearch().query]).toEqual([named('Board'), 'list', 'lamp'])
+
+  boardContext.filter('the')
+  await vi.waitFor(() => expect(active()._draft).toBe(true))
+  viewStore.update(named('Board'), { mode: 'table' })
+  await settled()
+  expect([mode(), boardContext.getSearch().query]).toEqual(['list', 'the'])
+})
+
 it('drops the changes of a view that is left for one of another board', async () => {
   boardContext.getViewModeOptions().toggle('stretched')
   const draft = active()
@@ -196,6 +225,10 @@ it('asks the server for what the filter finds, and keeps that when the server re
   await vi.waitFor(() => expect(answered).toHaveBeenCalledTimes(4))
   expect(active()).toBe(lamps)
   expect(found()).toBeLessThan(all)
+
+  const archived = () => cards().filter((card) => card.is_archived && boardContext.matchCard(card)).length
+  boardContext.toggleIncludeArchived(true)
+  await vi.waitFor(() => expect(archived()).toBe(1))
 })
 
 it.each([

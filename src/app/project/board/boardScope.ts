@@ -51,6 +51,8 @@ export interface BoardScope {
 
   // Kept by `boardContext`
   activeView: View | null
+  /** What the view said when the board took it on. */
+  shownSettings?: Partial<View>
   viewMode: ViewModeDescriptor | null
   viewModeOptions: Mirrored<ViewModeOptions>
   /** Columns, then swimlanes; null until a mode groups. */
@@ -63,6 +65,8 @@ export interface BoardScope {
   includeAllDescendants: boolean
   archivedLoaded: boolean
   showLoadingIndicator: boolean
+  /** The screen is too small for some of the active view, which keeps that all the same. */
+  isReduced: boolean
   localData: Mirrored<LocalViewMemory>
   /** Messages at the top of the board. */
   notices: BoardNotice[]
@@ -92,6 +96,7 @@ export const makeBoardScope = (given: Pick<BoardScope, Given> & Partial<BoardSco
     includeAllDescendants: false,
     archivedLoaded: false,
     showLoadingIndicator: false,
+    isReduced: false,
     localData: mirrored({}),
     notices: [],
     activatingView: false,

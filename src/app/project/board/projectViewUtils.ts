@@ -1,7 +1,9 @@
 import type { ViewModeDescriptor } from '@/app/project-views/projectViewModes'
 import { Injectable } from '@/app/registry'
 import type { GroupBySpec, View } from '@/services/records'
+import { isEqual } from '@/store'
 import type { BoardContext } from './boardContext'
+import type { ViewModeOptions } from './boardScope'
 import type { GroupBy_DEPRECATED } from './GroupBy_DEPRECATED'
 
 declare module '@/app/registry' {
@@ -21,6 +23,19 @@ const settings = [
   'include_descendants',
 ] as const
 
+/** What a small screen leaves out of a view is not to get lost for the others. */
+function withHiddenPart(settings: Settings, { group_by, mode_options }: View): Settings {
+  const [columns, lanes] = [settings.group_by ?? []].flat()
+  const hiddenLanes = [group_by].flat()[1]
+  const keepsLanes = hiddenLanes && lanes?.type === 'nothing' && !isEqual(hiddenLanes, columns)
+  const { stretched, wide }: ViewModeOptions = { ...mode_options }
+  return {
+    ...settings,
+    ...(keepsLanes && { group_by: [columns, hiddenLanes] }),
+    mode_options: { ...settings.mode_options, ...(stretched && { stretched }), ...(!!wide && { wide }) },
+  }
+}
+
 /** Turns the state of a board into the settings of a view, and reads them. */
 export class ProjectViewUtils extends Injectable('cardsViewsViewUtils', 'projectViewModes') {
   buildCleanModeOptions(options: View['mode_options'] | null | undefined): View['mode_options'] {
@@ -32,8 +47,8 @@ export class ProjectViewUtils extends Injectable('cardsViewsViewUtils', 'project
   }
 
   buildViewPropsFromBoardContext(boardContext: BoardContext): Settings {
-    const { viewMode, viewModeOptions } = boardContext.top()
-    return {
+    const { activeView, isReduced, viewMode, viewModeOptions } = boardContext.top()
+    const settings: Settings = {
       project_id: boardContext.getProject().id,
       card_ref: boardContext.getBoard().ref,
       group_by: viewMode?.groupable ? this.buildCleanGroupBySpec(boardContext.getGroupBy()) : null,
@@ -43,6 +58,7 @@ export class ProjectViewUtils extends Injectable('cardsViewsViewUtils', 'project
       include_archived: boardContext.areArchivedIncluded(),
       include_descendants: boardContext.areAllDescendantsIncluded(),
     }
+    return isReduced && activeView ? withHiddenPart(settings, activeView) : settings
   }
 
   buildDefaultViewPropsFromBoardContext(boardContext: BoardContext): Settings {
@@ -59,9 +75,9 @@ export class ProjectViewUtils extends Injectable('cardsViewsViewUtils', 'project
     }
   }
 
-  /** What a view shows, without what it is called and whose it is. */
+  /** What a view shows, without what it is called, whose it is and for which boards: a draft is always of one board. */
   getPropsRelatedToContext(view: Settings): Settings {
-    const names = [...settings, view.project_id ? 'card_ref' : 'filter_scopes'] as const
+    const names = view.project_id ? settings : ([...settings, 'filter_scopes'] as const)
     return Object.fromEntries(names.map((name) => [name, view[name]]))
   }
 

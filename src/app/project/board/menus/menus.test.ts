@@ -106,6 +106,8 @@ it('keeps a draft until the server has it', async () => {
   overwrite()
   await vi.waitFor(() => expect(active()).toBe(named('Board')))
   expect([active().mode_options.showProgress, viewStore.exists(draft.id)]).toEqual([true, false])
+  // It is still the view of all boards.
+  expect(active().card_ref).toBeNull()
 })
 
 it('proposes a name for a draft whose view is gone', async () => {
