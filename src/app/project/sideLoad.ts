@@ -1,6 +1,6 @@
 import { services } from '@/app/registry'
 import type { BoardPayload, Card, Id } from '@/services/records'
-import { Matchers } from '@/store'
+import { Matchers, type Store, type StoredRecord } from '@/store'
 import type { StoredLogType } from './projectLogTypeStore'
 import { ownerAsMember } from './projectMemberStore'
 
@@ -75,19 +75,27 @@ function storeOwner({ owner }: BoardPayload): void {
   else if (attributes) orgStore.upsert({ id, attributes })
 }
 
+/** An open board goes on with the records that its screens hold. */
+function renew<R extends StoredRecord>(store: Store<R>, listed: readonly Partial<R>[]): void {
+  store.transaction(() => {
+    store.removeAllNotMatching(listed)
+    store.upsertMany(listed)
+  })
+}
+
 function replaceDefinitions(project: BoardPayload): void {
   const { cardGroupTypeStore, cardModelStore, projectLogTypeStore, requestFormStore, viewStore } = services
   const models = take(project, 'models')
   const isOwnModel = { base_model_id: Matchers.isFalsy }
-  if (models) cardModelStore.scopedByEnabled(project).scoped(isOwnModel).replace(models)
+  if (models) renew(cardModelStore.scopedByEnabled(project).scoped(isOwnModel), models)
   const groupTypes = take(project, 'group_types')
-  if (groupTypes) cardGroupTypeStore.scopedByEnabled(project, true).replace(groupTypes)
+  if (groupTypes) renew(cardGroupTypeStore.scopedByEnabled(project, true), groupTypes)
   const logTypes = take(project, 'log_types') as StoredLogType[] | undefined
-  if (logTypes) projectLogTypeStore.scopedByProject(project).replace(logTypes)
+  if (logTypes) renew(projectLogTypeStore.scopedByProject(project), logTypes)
   const views = take(project, 'views')
-  if (views) viewStore.scopedByProject(project).scoped({ _draft: Matchers.isFalsy }).replace(views)
+  if (views) renew(viewStore.scopedByProject(project).scoped({ _draft: Matchers.isFalsy }), views)
   const forms = take(project, 'request_forms')
-  if (forms) requestFormStore.scopedByProject(project).replace(forms)
+  if (forms) renew(requestFormStore.scopedByProject(project), forms)
 }
 
 /** Many answers leave the members out; the owner of a personal workspace is none to the server, but is one here. */

@@ -175,7 +175,7 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     // The room first, if it can be had: what happens between the answers and the joining would be told to nobody.
     await Promise.race([room?.enter(), promiseTimeout(roomPatience)])
     if (screen.ended) return
-    void projectStoreLoader.get.load(scope.project.id)
+    projectStoreLoader.renew(scope.project).catch(() => {})
     void cardStoreLoader.get.load(scope.board.id)
     void cardGroupStoreLoader.loadAllAvailableForCard(scope.board)
     await loadCards(scope)
