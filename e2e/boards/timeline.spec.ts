@@ -11,12 +11,17 @@ test('cards are planned with the mouse, and a refused change springs back', asyn
 }) => {
   await signInAs('ada', '/p/spring-launch')
   await page.getByText('Road to launch').click()
+  await page.locator('.timeline-bar').first().waitFor()
+  // No list shows to which it could add.
+  await page.keyboard.press('c')
   await page.getByRole('button', { name: 'All cards' }).click()
 
   const tile = (title: string) => page.getByRole('article', { name: title, exact: true })
   const bar = (title: string) => page.locator(`.timeline-bar-body[title="${title}"]`)
   const boxOf = async (target: Locator) => (await target.boundingBox())!
   await expect(tile('Packaging')).toBeVisible()
+  await page.keyboard.press('ArrowDown')
+  await expect(page.locator('.card-tile.selected')).toBeVisible()
   const today = await boxOf(page.locator('.timeline-date.current'))
 
   /** Days count from today. */

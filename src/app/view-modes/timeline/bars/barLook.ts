@@ -27,6 +27,9 @@ const LONGEST_LABEL = 360
 /** A bar of this width says enough of any title. */
 const ROOMY = 200
 
+/** Too short for more than the reference. */
+export const isShort = (width: number): boolean => width <= 45
+
 /** Where a label is short of room, its icons give way to the title. */
 export const hasRoomForIcons = (card: Card, room: number): boolean =>
   room >= (card.nb_children ? 3 : 2) * MARKS

@@ -1,7 +1,7 @@
 import { darken, safeColor, textColor } from '@/app/common/colors'
 import { services } from '@/app/registry'
 import type { Card } from '@/services/records'
-import { barLook, hasRoomForIcons } from '../bars/barLook'
+import { barLook, hasRoomForIcons, isShort } from '../bars/barLook'
 import type { Bar } from '../layout'
 import type { Box, Pen } from './Pen'
 
@@ -48,7 +48,7 @@ export function drawLabel(pen: Pen, bar: Bar, { box, inks, only }: Label): void 
     else if (pen.measure(ref, 11) <= box.width)
       pen.text(ref, [box.x + box.width / 2, y], { ...writing, align: 'center' })
   }
-  if (only === 'ref') return
+  if (only === 'ref' || (!only && isShort(box.width))) return
 
   for (const [name, color] of [
     [state?.icon, inks.soft],
