@@ -49,8 +49,14 @@ test('cards are planned on the days that they are dropped on', async ({ page, si
     await expect(page.locator('.card-event.is-start', { hasText: name })).toHaveCount(1)
   }
 
+  const nameBox = page.getByPlaceholder('Name your new card...')
   await drag(page, await corner(day(2)), day(4))
-  await page.getByPlaceholder('Name your new card...').fill('Autumn fair')
+  await nameBox.fill('Autumn')
+  await title.click()
+  await expect(nameBox).toBeHidden()
+  await drag(page, await corner(day(2)), day(4))
+  await expect(nameBox).toBeFocused()
+  await page.keyboard.type(' fair')
   await page.keyboard.press('Enter')
   await expectSaved('Autumn fair', 2, 4)
 
@@ -77,6 +83,10 @@ test('cards are planned on the days that they are dropped on', async ({ page, si
   await expectSaved('Autumn fair', 22, 30)
 
   await event('Lend lamps', 9).press('Enter')
+  await expect(page.getByRole('dialog')).toContainText('Lend lamps to libraries?')
+  await page.keyboard.press('PageUp')
+  await expect(page.getByRole('dialog')).toContainText('Autumn fair')
+  await page.keyboard.press('PageDown')
   await expect(page.getByRole('dialog')).toContainText('Lend lamps to libraries?')
   await page.keyboard.press('Escape')
   await expect(event('Lend lamps', 9)).toBeFocused()

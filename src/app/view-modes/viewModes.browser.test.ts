@@ -11,6 +11,7 @@ import type { Card, CardGroup } from '@/services/records'
 import '@/app/card-groups/withCards'
 import '@/app/card/withCards'
 import '.'
+import CalendarView from './calendar/CalendarView.vue'
 import CardList from './card-list/CardList.vue'
 import type { CardEditing } from './cardEditing'
 import { provideCardSource, type CardSource } from './cardSource'
@@ -156,6 +157,15 @@ test('a dynamic group shows no cards from outside the view, and a grouping field
   const source = testSource([byField, levels[1]], { cards: cardStore.scoped(({ id }) => id !== 3) })
   expect(source.cardsIn(red).map(({ id }) => id)).toEqual([1, 2])
   expect(cardMatrixUtils.build([red], [], source).flat(2)).toEqual([cardStore.get(1)])
+})
+
+test('only cards whose type has a date that shows wait for one beside the calendar', async () => {
+  vi.spyOn(cardModelStore, 'isAttributeAvailableForCard').mockImplementation(({ model_id }) => model_id === 7)
+  for (const id of [1, 2]) addCard(id, [], { model_id: id + 5 })
+  const fields = [{ id: 4, name: 'Talk', type: 'date' }]
+  mount(CalendarView, testSource([]), { fields, groups: [], editable: true, draggable: true })
+  find('.calendar-unscheduled > button').click()
+  await expect.poll(titles).toEqual(['Card 2'])
 })
 
 test('Tab goes from title to title; Enter and Escape go to the first card of the list', async () => {

@@ -1,5 +1,5 @@
 import type { EventInput, EventSourceFuncInfo } from '@fullcalendar/vue3'
-import { refDebounced } from '@vueuse/core'
+import { watchDebounced } from '@vueuse/core'
 import { computed, proxyRefs, shallowReactive, shallowRef, watch } from 'vue'
 import dayjs from '@/app/common/dates/dayjs'
 import { useServices } from '@/app/registry'
@@ -33,9 +33,10 @@ export function useEvents(props: CalendarWidgetProps, refetch: () => void) {
       editable,
     })
   })
-  watch(
-    refDebounced(placed, 60),
+  watchDebounced(
+    placed,
     (lists) => lists && props.onEventSourceUpdate?.(lists.scheduled, lists.unscheduled),
+    { debounce: 60 },
   )
 
   const thinned = computed(() => {

@@ -11,27 +11,21 @@ import { rootScreen } from '@/app/screen'
 import type { Attribute, Card, Id } from '@/services/records'
 import { dateValueOf, realCard, writeCardDates } from '../dates/cardDates'
 import { remembering } from '../dates/remembering'
+import { useOfferedField } from '../dates/useOfferedField'
 import { cardsByParent } from './cardsByParent'
 import type { CardFacts } from './layout'
 import { spanOf, type Span } from '../dates/days'
 import { TOGGLE_KEY } from './timelineContext'
-import { offeredField } from './timelineUtils'
 
 /** The dates and sub-cards of the stored cards, as a timeline with these fields reads and writes them. */
 export function useTimelineCards(fields: () => readonly Attribute[]) {
-  const { cardModelStore, cardStore, swalService } = useServices()
+  const { cardStore, swalService } = useServices()
   const view = useTileView()
 
-  /** Thousands of cards share a few types. */
-  const offered = computed(() => {
-    live(cardModelStore)
-    const [wanted, once] = [fields(), remembering<Attribute | undefined>()]
-    return (card: Card) => once(`${card.project_id} ${card.model_id}`, () => offeredField(card, wanted))
-  })
-
+  const offeredField = useOfferedField(fields)
   function fieldOf(card: Card): Attribute | undefined {
     const real = realCard(card)
-    return real ? offered.value(real) : undefined
+    return real ? offeredField(real) : undefined
   }
 
   function storedValueOf(card: Card) {
