@@ -58,12 +58,21 @@ test('a session that ran out leaves nothing for somebody else', async ({ page, r
 test('a lost connection is shown, and what was loaded before can be read without one', async ({
   page,
   context,
+  request,
 }) => {
   await signIn(page, 'Ada Moreau')
   const acme = page.getByRole('heading', { name: 'Acme', exact: true })
   await expect(acme).toBeVisible()
 
   const banner = page.getByText('You are offline, some features may be disabled')
+  // A short gap, in which an answer still comes, is none.
+  await page.evaluate(() => dispatchEvent(new Event('offline')))
+  const answer = page.waitForResponse(/\/notifications$/)
+  await request.post('/test/push', { data: { user: 'ada', event: 'notified' } })
+  await (await answer).finished()
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await expect(banner).toBeHidden()
+
   await context.setOffline(true)
   await expect(banner).toBeVisible()
   await context.setOffline(false)

@@ -1,6 +1,7 @@
-import { appEvents } from '@/app/common/appEvents'
+import { watch } from 'vue'
 import { wantsRetry } from '@/app/common/lazy/wantsRetry'
 import { openDialogs } from '@/app/common/modal'
+import { live } from '@/app/live'
 import type { Services } from '@/app/registry'
 import { flagsOf } from './entries'
 import { beginLoading } from '../frame/loadingBar'
@@ -69,15 +70,19 @@ export function guardRoutes({
 /** Tells the user, for as long as it lasts, that the server is out of reach. */
 export function showConnectionTrouble({ connectivity, currentUser, systemTopBanner }: Services): void {
   let banner: BannerHandle | undefined
-  void currentUser.then(() => {
-    appEvents.on('connectivityChanged', () => {
+  const trouble = () =>
+    live(currentUser).isAuthenticated() &&
+    connectivity.offline &&
+    (connectivity.online ? 'server' : 'network')
+  watch(
+    trouble,
+    (kind) => {
       banner?.close()
-      banner = undefined
-      if (!currentUser.isAuthenticated()) return
-      if (!connectivity.online) banner = systemTopBanner.openOfflineBanner()
-      else if (connectivity.offline) banner = systemTopBanner.openRealTimeIssueBanner()
-    })
-  })
+      if (kind)
+        banner = systemTopBanner[kind === 'server' ? 'openRealTimeIssueBanner' : 'openOfflineBanner']()
+    },
+    { immediate: true },
+  )
 }
 
 /** Reports every failed request for which nobody else does, and shows the bar for those that ask for it. */
