@@ -1,5 +1,6 @@
 import type { PermissionAction, PermissionObject, PermissionRecord, Role } from '../src/services/records.ts'
 import { db, type StoredOrgMember, type StoredProject, type StoredTeam, type StoredUser } from './db.ts'
+import { ownedBy } from './ownedBy.ts'
 import { forbidden } from './refusal.ts'
 
 /** Levels in an organisation, and (from 1 to 3) in a team. */
@@ -101,6 +102,10 @@ export function isProjectManager(user: Person, project: StoredProject): boolean 
 export const isProjectMember = (user: Person, project: StoredProject): boolean =>
   projectMember(user, project) !== undefined || (!user?.is_morvane_admin && isProjectManager(user, project))
 
+export function demandProjectManager(user: Person, project: StoredProject): void {
+  if (!isProjectManager(user, project)) throw forbidden('Only its managers may do this to a workspace')
+}
+
 /** Members of the owning team (or of the whole organisation) who don't belong to the project itself. */
 function isNearby(user: Person, project: StoredProject): boolean {
   if (!user || project.owner.type === 'user') return false
@@ -117,8 +122,7 @@ export const canOpenProject = (user: Person, project: StoredProject): boolean =>
   projectMember(user, project) !== undefined ||
   ((project.team_members_can_observe || project.is_template) && isNearby(user, project))
 
-export const isRoleOf = ({ owner }: StoredProject, role: Role): boolean =>
-  role.owner.type === owner.type && role.owner.id === owner.id
+export const isRoleOf = ({ owner }: StoredProject, role: Role): boolean => ownedBy(owner)(role)
 
 /** The role that new members get when none is named. */
 export function defaultRole(project: StoredProject): Role | undefined {

@@ -1,10 +1,8 @@
 import type { Params } from '../call.ts'
 import { db, now, type StoredUser } from '../db.ts'
-import { push } from '../push.ts'
 import { badRequest, Refusal } from '../refusal.ts'
-import { endSessionsOf } from '../sessions.ts'
 import { checkedLogin, checkedPassword } from '../user/credentials.ts'
-import { deleteUser, ownedAlone } from '../user/me.ts'
+import { deleteUser, ownedAlone, signOut } from '../user/me.ts'
 import { createUser } from '../user/users.ts'
 
 const roles = ['observer', 'user', 'admin', 'superadmin']
@@ -35,11 +33,6 @@ export function demandRank(admin: StoredUser, user: StoredUser): StoredUser {
     throw badRequest('Only a super admin can change a super admin')
   }
   return user
-}
-
-export function signOut(user: StoredUser): void {
-  endSessionsOf(user.id)
-  push.toUser(user, 'logout')
 }
 
 function checkedRole(admin: StoredUser, role: string): string {

@@ -1,10 +1,12 @@
 import { Params, type Call } from '../call.ts'
 import { db, type StoredUser } from '../db.ts'
 import { readTable } from '../files/readTable.ts'
+import { ownedBy } from '../ownedBy.ts'
 import { projectAnswer } from '../projects/answers.ts'
 import { deleteProject } from '../projects/create.ts'
 import { badRequest, Refusal } from '../refusal.ts'
-import { accountOf, createAccount, deleteAccounts, demandRank, planChange, signOut } from './accounts.ts'
+import { signOut } from '../user/me.ts'
+import { accountOf, createAccount, deleteAccounts, demandRank, planChange } from './accounts.ts'
 import { adminRoute } from './adminRoute.ts'
 import { pageOf, sheetOf } from './listing.ts'
 import { log } from './log.ts'
@@ -39,8 +41,7 @@ adminRoute('admin.disable_2fa', 'POST', (call) => {
   demandRank(call.user, userIn(call)).two_factor_secret = null
 })
 
-const projectsOf = ({ id }: StoredUser) =>
-  db.projects.where(({ owner }) => owner.type === 'user' && owner.id === id)
+const projectsOf = ({ id }: StoredUser) => db.projects.where(ownedBy({ type: 'user', id }))
 
 adminRoute('admin.list_user_projects', 'GET', (call) =>
   projectsOf(userIn(call)).map((project) => projectAnswer(project, call.user)),

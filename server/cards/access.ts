@@ -15,8 +15,8 @@ export function cardOf(call: Visit, right?: PermissionAction, name = 'card_id'):
   return card
 }
 
-export const groupsNamed = (call: Params, name = 'group_id'): StoredGroup[] =>
-  call.ids(name).map((id) => db.groups.need(id))
+export const groupsNamed = (call: Params): StoredGroup[] =>
+  call.ids('group_id').map((id) => db.groups.need(id))
 
 /** The card that holds what this one shows: for a mirror the card behind it, if the person may edit that too. */
 export function writable(call: Visit, card: StoredCard): StoredCard {

@@ -4,8 +4,8 @@ import { projectIn } from '../projects/answers.ts'
 import { createProject, deleteProject } from '../projects/create.ts'
 import { targetIn } from '../projects/projects.ts'
 import { push } from '../push.ts'
-import { badRequest, forbidden } from '../refusal.ts'
-import { isProjectManager } from '../rights.ts'
+import { badRequest } from '../refusal.ts'
+import { demandProjectManager } from '../rights.ts'
 import { route } from '../routes.ts'
 import { cardOf, groupsNamed } from './access.ts'
 import { moveToBoard, settle } from './rules/changes.ts'
@@ -52,7 +52,7 @@ route('cards.convert_to_project', 'POST', (call) => {
 /** The reverse: a workspace becomes one card of another. */
 route('projects.convert_project_to_card', 'POST', (call) => {
   const project = projectIn(call)
-  if (!isProjectManager(call.user, project)) throw forbidden('Only its managers may do this to a workspace')
+  demandProjectManager(call.user, project)
   const board = cardOf(call, 'CREATE', 'parent_id')
   if (board.project_id === project.id) throw badRequest('A workspace cannot become a card of itself')
   const groups = groupsNamed(call)

@@ -2,7 +2,7 @@ import type { CardGroupType, GroupScope } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
 import { db, type StoredGroup, type StoredProject } from '../db.ts'
 import { orgIn } from '../organizations/answers.ts'
-import { ownedBy } from '../organizations/ownedBy.ts'
+import { ownedBy } from '../ownedBy.ts'
 import { projectIn } from '../projects/answers.ts'
 import { push } from '../push.ts'
 import { badRequest } from '../refusal.ts'
@@ -41,7 +41,7 @@ route('organizations.list_group_types', 'GET', (call) => {
   return db.groupTypes.where(ownedBy(org))
 })
 route('user.list_group_types', 'GET', ({ user }) =>
-  db.groupTypes.where(({ owner }) => owner.type === 'user' && owner.id === user.id),
+  db.groupTypes.where(ownedBy({ type: 'user', id: user.id })),
 )
 
 const settings = [

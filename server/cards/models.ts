@@ -2,6 +2,7 @@ import type { CardModel } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
 import { db, type StoredModel, type StoredProject } from '../db.ts'
 import { orgIn } from '../organizations/answers.ts'
+import { ownedBy } from '../ownedBy.ts'
 import { projectIn } from '../projects/answers.ts'
 import { push } from '../push.ts'
 import { badRequest, forbidden, Refusal } from '../refusal.ts'
@@ -30,11 +31,9 @@ openRoute('project_models.list_enabled_models', 'GET', (call) => {
 })
 route('organizations.list_models', 'GET', (call) => {
   const org = orgIn(call)
-  return db.models.where(({ owner }) => owner?.type === 'org' && owner.id === org.id)
+  return db.models.where(ownedBy(org))
 })
-route('user.list_models', 'GET', ({ user }) =>
-  db.models.where(({ owner }) => owner?.type === 'user' && owner.id === user.id),
-)
+route('user.list_models', 'GET', ({ user }) => db.models.where(ownedBy({ type: 'user', id: user.id })))
 
 /** The sent settings; when there are fields among them, they are the whole list. */
 function apply(call: Call, model: StoredModel): void {

@@ -1,4 +1,4 @@
-import type { CardComment, Request, RequestForm } from '../../src/services/records.ts'
+import type { CardComment, Request, RequestForm, UserRef } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
 import { db, secretKey, type StoredCard, type StoredRequest, type StoredUser } from '../db.ts'
 import { openForm, stepsNamed } from '../projects/requestForms.ts'
@@ -29,6 +29,19 @@ import { choicesIn } from './values.ts'
 
 type OpenCall = Call<StoredUser | null>
 
+interface Filing {
+  form: RequestForm
+  card: StoredCard
+  email: string | null
+  sender?: UserRef | null
+}
+
+function addRequest({ form, card, email, sender }: Filing): StoredRequest {
+  const token = secretKey()
+  card.from_request = { form_id: form.id, token, email, user: sender }
+  return db.requests.insert({ token, form_id: form.id, card_id: card.id, email, closed: false })
+}
+
 /** Opens a tracking page for a card, as if a form had made it. */
 route('cards.create_card_request', 'POST', (call) => {
   const card = cardOf(call)
@@ -37,15 +50,7 @@ route('cards.create_card_request', 'POST', (call) => {
   const form = db.requestForms.need(call.number('request_form_id'))
   if (form.project_id !== project.id) throw badRequest('This form belongs to another workspace')
   if (card.from_request) throw badRequest('This card has a request already')
-  const email = call.optionalText('email')
-  const { token } = db.requests.insert({
-    token: secretKey(),
-    form_id: form.id,
-    card_id: card.id,
-    email,
-    closed: false,
-  })
-  card.from_request = { form_id: form.id, token, email }
+  addRequest({ form, card, email: call.optionalText('email') })
   changed(call, card, 'request')
   return card.from_request
 })
@@ -127,18 +132,8 @@ function cardFrom(call: OpenCall, form: RequestForm, email: string | null): Stor
 }
 
 /** Makes a request of a new card, and tells those who follow its board. */
-function fileRequest(
-  call: OpenCall,
-  { form, card, email }: { form: RequestForm; card: StoredCard; email: string | null },
-) {
-  const request = db.requests.insert({
-    token: secretKey(),
-    form_id: form.id,
-    card_id: card.id,
-    email,
-    closed: false,
-  })
-  card.from_request = { form_id: form.id, token: request.token, email, user: call.user && userRef(call.user) }
+function fileRequest(call: OpenCall, { form, card, email }: Filing) {
+  const request = addRequest({ form, card, email, sender: call.user && userRef(call.user) })
   settle(card)
 
   const author = senderOf(call, email)

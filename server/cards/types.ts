@@ -2,6 +2,7 @@ import type { OwnerRef } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
 import { db, type StoredProject, type StoredUser } from '../db.ts'
 import { orgIn } from '../organizations/answers.ts'
+import { ownedBy } from '../ownedBy.ts'
 import { projectIn } from '../projects/answers.ts'
 import { push } from '../push.ts'
 import { forbidden } from '../refusal.ts'
@@ -71,9 +72,8 @@ export function homeNamed(
 export function enable(call: Call, kind: Kind, type: SharedType): StoredProject {
   const project = projectIn(call)
   demand(call.user, project, kind, 'EDIT')
-  const { owner } = type
-  const isTheirs = owner?.type === project.owner.type && owner.id === project.owner.id
-  if (type.is_project_specific || !isTheirs) throw forbidden('This belongs to another workspace')
+  if (type.is_project_specific || !ownedBy(project.owner)(type))
+    throw forbidden('This belongs to another workspace')
   if (!type.used_by.includes(project.id)) type.used_by.push(project.id)
   return project
 }

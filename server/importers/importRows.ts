@@ -1,8 +1,7 @@
 import type { Attribute, CardGroupType } from '../../src/services/records.ts'
 import { changeModel, rename, settle } from '../cards/rules/changes.ts'
 import { createCard, nextRef } from '../cards/rules/create.ts'
-import { fieldsOf, keepValue, keptValue } from '../cards/rules/fields.ts'
-import { readValue } from '../cards/rules/fieldTypes.ts'
+import { fieldsOf, setValue } from '../cards/rules/fields.ts'
 import { addComment, type Author } from '../cards/rules/journal.ts'
 import { enter, leaveWhere } from '../cards/rules/membership.ts'
 import { valuesOf } from '../cards/rules/queries.ts'
@@ -115,20 +114,16 @@ export class RowsImporter {
     return (card, text) => {
       const field = fieldsOf(card).find((own) => fields.includes(own))
       if (!field) throw badRequest('Cards of this type have no such field')
-      this.setValue(card, field, text)
+      this.writeCell(card, field, text)
     }
   }
 
-  private setValue(card: StoredCard, field: Attribute, text: string): void {
+  private writeCell(card: StoredCard, field: Attribute, text: string): void {
     if (field.type === 'formula') return
     if (field.type === 'group_type')
       return this.putInGroups(card, db.groupTypes.need(field.group_type_id), text)
     const sent = cellValue(text, { project: this.project, field, items: this.itemsOf(text) })
-    keepValue(
-      card,
-      field,
-      readValue(sent, { card, field, user: this.author.user, held: keptValue(card, field) }),
-    )
+    setValue(card, field, sent, this.author.user)
   }
 
   private putInGroups(card: StoredCard, context: CardGroupType, text: string): void {

@@ -2,6 +2,7 @@ import type { TemplateMarker } from '../../src/services/records.ts'
 import { projectFields } from '../cards/rules/fields.ts'
 import { valuesOf } from '../cards/rules/queries.ts'
 import { db, now, type StoredCard, type StoredEmailTemplate, type StoredProject } from '../db.ts'
+import { ownedBy } from '../ownedBy.ts'
 import { badRequest, forbidden } from '../refusal.ts'
 import { config } from '../user/config.ts'
 import { textsOf } from '../vql/values.ts'
@@ -41,8 +42,8 @@ function render(template: StoredEmailTemplate, card?: StoredCard) {
 function demandAllowance({ owner }: StoredProject): void {
   const limit = config.max_email_template_send_per_day as number | null | undefined
   const today = db.sentEmails.where(({ project_id, sent_at }) => {
-    const other = db.projects.get(project_id)?.owner
-    return other?.type === owner.type && other.id === owner.id && sent_at > now() - day
+    const other = db.projects.get(project_id)
+    return !!other && ownedBy(owner)(other) && sent_at > now() - day
   })
   if (today.length >= (limit ?? Infinity)) throw forbidden('No more e-mails can be sent today')
 }

@@ -4,11 +4,11 @@ import { db, type StoredOrg, type StoredOrgMember, type StoredTeam, type StoredU
 import { forbidden, Refusal } from '../refusal.ts'
 import { canOpenTeam, Level, orgLevel, teamLevel } from '../rights.ts'
 import { memberRef } from '../user/users.ts'
-import { ownedBy } from './ownedBy.ts'
+import { ownedBy } from '../ownedBy.ts'
 
 /** The organisation that a request names by id or slug, if the person may know of it. */
-export function orgIn(call: Params & { user: StoredUser }, name = 'org_id'): StoredOrg {
-  const key = call.value(name)
+export function orgIn(call: Params & { user: StoredUser }): StoredOrg {
+  const key = call.value('org_id')
   const org = db.orgs.first(({ id, slug }) => String(id) === String(key) || slug === key)
   if (!org) throw new Refusal(404, 'There is no such team')
   if (!call.user.is_morvane_admin && orgLevel(call.user, org.id) === null) throw forbidden()

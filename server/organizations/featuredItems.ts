@@ -5,7 +5,7 @@ import { Refusal } from '../refusal.ts'
 import { demandOrgLevel, Level } from '../rights.ts'
 import { route } from '../routes.ts'
 import { orgIn } from './answers.ts'
-import { ownedBy, type Owned } from './ownedBy.ts'
+import { ownedBy, type Owned } from '../ownedBy.ts'
 
 const featuredAnswer = ({ id, type, name, url, object }: OrgFeaturedItem): OrgFeaturedItem => ({
   id,

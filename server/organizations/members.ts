@@ -7,7 +7,7 @@ import { route } from '../routes.ts'
 import { invitees } from '../user/invitations.ts'
 import { findLogin } from '../user/users.ts'
 import { orgIn, orgMemberAnswer } from './answers.ts'
-import { ownedBy } from './ownedBy.ts'
+import { ownedBy } from '../ownedBy.ts'
 
 const membersOf = (org: StoredOrg) => db.orgMembers.where(({ org_id }) => org_id === org.id)
 

@@ -10,7 +10,7 @@ import { route } from '../routes.ts'
 import { addBuiltinRoles } from '../projects/builtinRoles.ts'
 import { orgAnswer, orgIn, orgMemberAnswer, teamIn } from './answers.ts'
 import { featuredItemsOf } from './featuredItems.ts'
-import { ownedBy } from './ownedBy.ts'
+import { ownedBy } from '../ownedBy.ts'
 
 export function createOrg(user: StoredUser, name: string, more: Partial<StoredOrg> = {}): StoredOrg {
   if (!name.trim()) throw badRequest('A team needs a name')
@@ -144,10 +144,7 @@ export function deleteOrg(org: StoredOrg): void {
   for (const table of [db.teams, db.orgMembers, db.featuredItems, db.integrations]) {
     table.deleteWhere((row: { org_id: number }) => row.org_id === org.id)
   }
-  for (const table of [db.roles, db.groupTypes]) {
-    table.deleteWhere(ownedBy(org))
-  }
-  db.models.deleteWhere(({ owner }) => owner?.type === 'org' && owner.id === org.id)
+  for (const table of [db.roles, db.groupTypes, db.models]) table.deleteWhere(ownedBy(org))
   db.orgs.delete(org.id)
   for (const { user_id } of members) if (user_id) push.toUser(user_id, 'leave_org')
 }

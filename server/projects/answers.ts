@@ -12,6 +12,7 @@ import { cardAnswer, groupAnswer } from '../cards/answers.ts'
 import { aliasState } from '../cards/rules/states.ts'
 import { db, type StoredProject, type StoredProjectMember, type StoredUser, type StoredView } from '../db.ts'
 import { orgAnswer } from '../organizations/answers.ts'
+import { ownedBy } from '../ownedBy.ts'
 import { Refusal } from '../refusal.ts'
 import {
   canJoinProject,
@@ -115,12 +116,10 @@ export function boardPayload(
     db.cards.where(({ project_id }) => project_id === project.id).map(({ id }) => id),
   )
   const groups = db.groups.where(
-    ({ type_id, parent_id, owner, is_archived }) =>
-      !is_archived &&
-      typeIds.has(type_id) &&
-      (parent_id === undefined
-        ? owner?.id === project.owner.id && owner.type === project.owner.type
-        : cardIds.has(parent_id)),
+    (group) =>
+      !group.is_archived &&
+      typeIds.has(group.type_id) &&
+      (group.parent_id === undefined ? ownedBy(project.owner)(group) : cardIds.has(group.parent_id)),
   )
   return {
     ...answer,

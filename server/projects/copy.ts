@@ -2,6 +2,7 @@ import type { Attribute, CardGroupMembership, GroupBySpec, OwnerRef } from '../.
 import { recount } from '../cards/rules/counters.ts'
 import { db, now, secretKey, type StoredProject, type StoredUser } from '../db.ts'
 import { createProject, projectSlug } from './create.ts'
+import { ownedBy } from '../ownedBy.ts'
 
 interface Target {
   owner: OwnerRef
@@ -24,7 +25,7 @@ class Renamed extends Map<unknown, number> {
  */
 export function copyProject(source: StoredProject, target: Target, user: StoredUser): StoredProject {
   const { owner, team_id, title = source.title, withCards } = target
-  const sameOwner = owner.type === source.owner.type && owner.id === source.owner.id
+  const sameOwner = ownedBy(owner)(source)
   const copy = createProject(user, {
     ...source,
     title,

@@ -5,7 +5,7 @@ import { storeFile } from '../files/files.ts'
 import { tableFile } from '../files/tables.ts'
 import { startJob } from '../jobs.ts'
 import { orgIn } from '../organizations/answers.ts'
-import { ownedBy } from '../organizations/ownedBy.ts'
+import { ownedBy } from '../ownedBy.ts'
 import { demandOrgLevelToRead, Level } from '../rights.ts'
 import { route } from '../routes.ts'
 import { labelsOf } from '../search/labels.ts'
@@ -52,7 +52,9 @@ route('projects.export_pii_report', 'POST', (call) => {
 })
 
 function ofOrg(orgId: number, identifier: string | null): Row[] {
-  return db.projects.where(ownedBy({ id: orgId })).flatMap((project) => personalData(project, identifier))
+  return db.projects
+    .where(ownedBy({ type: 'org', id: orgId }))
+    .flatMap((project) => personalData(project, identifier))
 }
 
 route('organizations.get_pii_data', 'GET', (call) => {

@@ -60,7 +60,8 @@ test('a colleague hears of a view only while it is shared', async () => {
   const ada = await as('ada')
   const { socket } = await join('ben', 1)
   const heard: string[] = []
-  socket.onAny((event: string) => heard.push(event.replace(/.*:/, '')))
+  // The formulas of the sample may still be being computed.
+  socket.onAny((event: string) => event.includes(':view_') && heard.push(event.replace(/.*:/, '')))
   const created = await ada('/views', { method: 'POST', body: { name: 'Mine', project_id: 1 } })
   for (const body of [{ public: true }, { public: false }, { name: 'Still mine' }]) {
     await ada(`/views/${(created.data as { id: number }).id}`, { method: 'PUT', body })

@@ -1,5 +1,5 @@
 import type { Call } from '../call.ts'
-import { ownedBy } from '../organizations/ownedBy.ts'
+import { ownedBy } from '../ownedBy.ts'
 import { copyProject } from './copy.ts'
 import {
   boardPayload,
@@ -24,7 +24,7 @@ import { startJob } from '../jobs.ts'
 import { orgAnswer, orgIn, teamAnswers } from '../organizations/answers.ts'
 import { push } from '../push.ts'
 import { badRequest, forbidden } from '../refusal.ts'
-import { defaultRole, isProjectManager, Level, orgLevel, projectMember, teamLevel } from '../rights.ts'
+import { defaultRole, demandProjectManager, Level, orgLevel, projectMember, teamLevel } from '../rights.ts'
 import { openRoute, route } from '../routes.ts'
 
 const announce = (project: StoredProject, event: string, call: Call) =>
@@ -38,7 +38,7 @@ const isShared = (project: StoredProject, user: StoredUser) =>
   projectMember(user, project) !== undefined &&
   (project.owner.type === 'user' ? project.owner.id !== user.id : orgLevel(user, project.owner.id) === null)
 
-const isOwn = ({ owner }: StoredProject, user: StoredUser) => owner.type === 'user' && owner.id === user.id
+const isOwn = (project: StoredProject, { id }: StoredUser) => ownedBy({ type: 'user', id })(project)
 
 /** With their members, whose faces the tiles show. */
 const answers = (projects: StoredProject[], reader: StoredUser) =>
@@ -231,13 +231,9 @@ route('projects.update_project_guide', 'POST', (call) => {
   return project.guide
 })
 
-function demandManager(call: Call, project: StoredProject): void {
-  if (!isProjectManager(call.user, project)) throw forbidden('Only its managers may do this to a workspace')
-}
-
 route('projects.archive_project', 'POST', (call) => {
   const project = projectIn(call)
-  demandManager(call, project)
+  demandProjectManager(call.user, project)
   archive(topCardOf(project))
   announce(project, 'project_status_changed', call)
   return projectAnswer(project, call.user)
@@ -245,7 +241,7 @@ route('projects.archive_project', 'POST', (call) => {
 
 route('projects.restore_project', 'DELETE', (call) => {
   const project = projectIn(call)
-  demandManager(call, project)
+  demandProjectManager(call.user, project)
   restore(topCardOf(project))
   announce(project, 'project_status_changed', call)
   return projectAnswer(project, call.user)
@@ -253,7 +249,7 @@ route('projects.restore_project', 'DELETE', (call) => {
 
 route('projects.delete_project', 'DELETE', (call) => {
   const project = projectIn(call)
-  demandManager(call, project)
+  demandProjectManager(call.user, project)
   const readers = db.projectMembers.where(({ project_id }) => project_id === project.id)
   deleteProject(project)
   for (const { user_id } of readers) if (user_id) push.toUser(user_id, 'leave_project')
@@ -268,7 +264,7 @@ route('projects.copy_project', 'POST', (call) => {
 
 route('projects.relocate_project_to_other_org', 'POST', (call) => {
   const project = projectIn(call)
-  demandManager(call, project)
+  demandProjectManager(call.user, project)
   const target = targetIn(call)
   project.status = 'moving'
   announce(project, 'project_status_changed', call)
@@ -284,7 +280,7 @@ route('projects.relocate_project_to_other_org', 'POST', (call) => {
 
 /** Roles and the groups of the whole organisation stay with the former owner. */
 function changeOwner(project: StoredProject, target: Pick<StoredProject, 'owner' | 'team_id'>): void {
-  const isSame = target.owner.type === project.owner.type && target.owner.id === project.owner.id
+  const isSame = ownedBy(target.owner)(project)
   Object.assign(project, target)
   if (isSame) return
   Object.assign(project, { default_org_member_role_id: null, public_role_id: null })

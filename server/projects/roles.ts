@@ -2,14 +2,14 @@ import type { OwnerRef, PermissionRecord, Role } from '../../src/services/record
 import type { Call } from '../call.ts'
 import { db } from '../db.ts'
 import { orgIn } from '../organizations/answers.ts'
+import { ownedBy } from '../ownedBy.ts'
 import { push } from '../push.ts'
 import { badRequest, forbidden, Refusal } from '../refusal.ts'
 import { allRights, demand, demandOrgLevel, isRoleOf, Level, orgLevel } from '../rights.ts'
 import { route } from '../routes.ts'
 import { findProject, projectIn } from './answers.ts'
 
-const rolesOf = (owner: OwnerRef): Role[] =>
-  db.roles.where((role) => role.owner.type === owner.type && role.owner.id === owner.id)
+const rolesOf = (owner: OwnerRef): Role[] => db.roles.where(ownedBy(owner))
 
 route('user.list_roles', 'GET', ({ user }) => rolesOf({ type: 'user', id: user.id }))
 route('organizations.list_roles', 'GET', (call) => rolesOf({ type: 'org', id: orgIn(call).id }))

@@ -1,6 +1,7 @@
 import type { Call } from '../call.ts'
 import { db, type StoredProject, type StoredUser } from '../db.ts'
 import { orgIn } from '../organizations/answers.ts'
+import { ownedBy } from '../ownedBy.ts'
 import { canOpenProject } from '../rights.ts'
 import { openRoute, route } from '../routes.ts'
 import { config } from '../user/config.ts'
@@ -38,12 +39,10 @@ function published(call: Call<Reader>): StoredProject[] {
   )
 }
 
-const templatesOf = (reader: StoredUser, { type, id }: StoredProject['owner']) =>
+const templatesOf = (reader: StoredUser, owner: StoredProject['owner']) =>
   db.projects
-    .where(
-      ({ owner, is_template, is_archived }) =>
-        owner.type === type && owner.id === id && is_template && !is_archived,
-    )
+    .where(ownedBy(owner))
+    .filter(({ is_template, is_archived }) => is_template && !is_archived)
     .filter((template) => canOpenProject(reader, template))
     .map(answerFor(reader))
 

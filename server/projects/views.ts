@@ -48,6 +48,9 @@ const siblingsOf = ({ project_id, created_by }: Pick<StoredView, 'project_id' | 
     )
     .sort((a, b) => a.position - b.position)
 
+const placeAfterAll = (view: Parameters<typeof siblingsOf>[0]): number =>
+  (siblingsOf(view).at(-1)?.position ?? 0) + 1
+
 function viewIn(call: Call): StoredView {
   const view = db.views.need(call.number('view_id'))
   const project = projectOf(view)
@@ -86,17 +89,16 @@ route('views.create_view', 'POST', (call) => {
   const is_public = call.flag('public')
   if (project && is_public) demand(call.user, project, 'project', 'MANAGE_SHARED_VIEWS')
   if (!call.text('name').trim()) throw badRequest('A view needs a name')
-  const place = { project_id: project?.id, created_by: call.user.id }
-  const { project_id, created_by } = place
+  const created_by = call.user.id
   const view = db.views.insert({
     ...newView(),
     mode: 'kanban',
     ...(call.given(...viewFields) as Partial<StoredView>),
     name: call.text('name').trim(),
     created_by,
-    ...(project_id === undefined ? { org_id: call.optionalNumber('org_id') } : { project_id }),
+    ...(project ? { project_id: project.id } : { org_id: call.optionalNumber('org_id') }),
     is_public,
-    position: (siblingsOf(place).at(-1)?.position ?? 0) + 1,
+    position: placeAfterAll({ project_id: project?.id, created_by }),
   })
   if (project && view.mode === 'form') {
     view.mode_options = { ...view.mode_options, formId: createForm(project, { name: view.name }).id }
@@ -118,7 +120,7 @@ route('views.update_view', 'PUT', (call) => {
   Object.assign(view, call.given(...viewFields))
   const form = view.mode === 'form' ? db.requestForms.get(Number(view.mode_options.formId)) : undefined
   if (form) form.name = view.name
-  if (call.flag('reset_position')) view.position = (siblingsOf(view).at(-1)?.position ?? 0) + 1
+  if (call.flag('reset_position')) view.position = placeAfterAll(view)
   announce('view_updated', view, call)
   return viewAnswer(view)
 })

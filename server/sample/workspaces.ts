@@ -1,15 +1,13 @@
 import { db, type StoredProject, type StoredUser } from '../db.ts'
 import { coverUrl } from '../files/files.ts'
 import { addProjectMember, createProject } from '../projects/create.ts'
+import { isRoleOf } from '../rights.ts'
 import { daysAgo } from './days.ts'
 import type { addOrganizations } from './organizations.ts'
 import type { People } from './people.ts'
 
 const roleOf = (project: StoredProject, name: string): number | null =>
-  db.roles.first(
-    (role) =>
-      role.owner.type === project.owner.type && role.owner.id === project.owner.id && role.name === name,
-  )?.id ?? null
+  db.roles.first((role) => isRoleOf(project, role) && role.name === name)?.id ?? null
 
 export function addMembers(project: StoredProject, roleName: string, ...users: StoredUser[]): void {
   for (const user of users) addProjectMember(project, user, roleOf(project, roleName))

@@ -1,6 +1,7 @@
 import { db, secretKey, type StoredUser } from '../db.ts'
 import { storeFile } from '../files/files.ts'
 import { deleteOrg } from '../organizations/organizations.ts'
+import { ownedBy } from '../ownedBy.ts'
 import { deleteProject } from '../projects/create.ts'
 import { push } from '../push.ts'
 import { badRequest, forbidden } from '../refusal.ts'
@@ -106,12 +107,15 @@ route('user.delete', 'DELETE', (call) => {
   call.reply.clearCookie(sessionCookie, { path: '/' })
 })
 
-export function deleteUser(user: StoredUser): void {
+/** From all devices. */
+export function signOut(user: StoredUser): void {
   endSessionsOf(user.id)
   push.toUser(user, 'logout')
-  for (const project of db.projects.where(({ owner }) => owner.type === 'user' && owner.id === user.id)) {
-    deleteProject(project)
-  }
+}
+
+export function deleteUser(user: StoredUser): void {
+  signOut(user)
+  for (const project of db.projects.where(ownedBy({ type: 'user', id: user.id }))) deleteProject(project)
   const isTheirs = ({ user_id }: { user_id: number | null }) => user_id === user.id
   for (const { org_id } of db.orgMembers.where(isTheirs)) {
     if (!othersIn(org_id, [user]).length) deleteOrg(db.orgs.need(org_id))
@@ -129,10 +133,7 @@ export function deleteUser(user: StoredUser): void {
   user.is_disabled = user.account.is_deleted = true
 }
 
-route('user.logout_all_devices', 'POST', ({ user }) => {
-  endSessionsOf(user.id)
-  push.toUser(user, 'logout')
-})
+route('user.logout_all_devices', 'POST', ({ user }) => signOut(user))
 
 route('user.accept_terms', 'POST', ({ user }) => {
   user.needs_terms_validation = false

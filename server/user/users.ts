@@ -1,5 +1,6 @@
 import type { User, UserRef } from '../../src/services/records.ts'
 import { db, now, secretKey, type StoredUser } from '../db.ts'
+import { fileAnswer } from '../files/answers.ts'
 import { addBuiltinRoles } from '../projects/builtinRoles.ts'
 import { badRequest } from '../refusal.ts'
 import { hashPassword } from '../sessions.ts'
@@ -10,7 +11,7 @@ const avatarOf = (user: StoredUser): string => {
   // The sender of a form may have no account.
   if (!user.id) return '/static/img/guest-avatar.png'
   const file = db.files.get(user.avatar_file_id)
-  return file ? `/files/${file.key}/${encodeURIComponent(file.name)}` : `/files/avatars/${user.id}.svg`
+  return file ? fileAnswer(file).url : `/files/avatars/${user.id}.svg`
 }
 
 /** A person as other records name them. */

@@ -52,18 +52,24 @@ export function changeModel(card: StoredCard, modelId: number | null): void {
 
 /** In another project the fields of the same name take the values; the others stay out of sight until it returns. */
 export function settleIn(card: StoredCard, projectId: number): void {
-  card.model_id = modelIn(projectId, card.model_id)
+  card.model_id = typeIn(db.models, projectId, card.model_id)?.id ?? null
   refitValues(card)
 }
 
-/** The card type, or the one of the same name that the project has instead. */
-function modelIn(projectId: number, modelId: unknown): number | null {
-  const model = db.models.get(modelId as number | null)
-  const enabled = db.models.where(({ used_by }) => used_by.includes(projectId))
-  return (
-    (enabled.find(({ id }) => id === model?.id) ?? enabled.find(({ name }) => name === model?.name))?.id ??
-    null
-  )
+interface Types<Type> {
+  get(id: number | string | null | undefined): Type | undefined
+  where(test: (type: Type) => boolean): Type[]
+}
+
+/** The card type or context of that id, or the one of the same name that the project has instead. */
+export function typeIn<Type extends { name: string; used_by: number[] }>(
+  types: Types<Type>,
+  projectId: number,
+  id: number | string | null | undefined,
+): Type | undefined {
+  const type = types.get(id)
+  const enabled = types.where(({ used_by }) => used_by.includes(projectId))
+  return enabled.find((other) => other === type) ?? enabled.find(({ name }) => name === type?.name)
 }
 
 function refitValues(card: StoredCard): void {

@@ -1,6 +1,6 @@
 import { db, now, type StoredCard, type StoredGroup } from '../../db.ts'
 import { userRef } from '../../user/users.ts'
-import { settleIn } from './changes.ts'
+import { settleIn, typeIn } from './changes.ts'
 import { insertCard, nextRef } from './create.ts'
 import type { Author } from './journal.ts'
 import { enter, isInReach, join } from './membership.ts'
@@ -58,16 +58,10 @@ function copyBelow(board: StoredCard, copied: StoredCard, author: Author): void 
     return scope !== 'org' && parent_id === board.id && !is_archived
   })
   for (const group of ownGroups) {
-    const type = typeIn(copied.project_id, group.type_id)
+    const type = typeIn(db.groupTypes, copied.project_id, group.type_id)
     if (type) db.groups.insert({ ...group, type_id: type.id, parent_id: copied.id })
   }
   // What is below the template of a recurring card is hidden as it is.
   const comesAlong = (child: StoredCard) => (board.is_template ? !child.is_archived : isLive(child))
   for (const child of childrenOf(board).filter(comesAlong)) copyCard(child, copied, null, author)
-}
-
-function typeIn(projectId: number, typeId: number | null) {
-  const name = db.groupTypes.get(typeId)?.name
-  const enabled = db.groupTypes.where(({ used_by }) => used_by.includes(projectId))
-  return enabled.find(({ id }) => id === typeId) ?? enabled.find((type) => type.name === name)
 }

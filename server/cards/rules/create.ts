@@ -2,8 +2,7 @@ import type { Attribute } from '../../../src/services/records.ts'
 import { db, now, type StoredCard, type StoredGroup, type StoredProject, type StoredUser } from '../../db.ts'
 import { badRequest } from '../../refusal.ts'
 import { userRef } from '../../user/users.ts'
-import { fieldsOf, findField, keepValue, keptValue } from './fields.ts'
-import { readValue } from './fieldTypes.ts'
+import { fieldsOf, findField, keptValue, setValue } from './fields.ts'
 import type { Author } from './journal.ts'
 import { enter } from './membership.ts'
 import { nextPosition } from './order.ts'
@@ -94,10 +93,7 @@ export function createCard(parent: StoredCard, wishes: CardWishes, author: Autho
 
 function fill(card: StoredCard, { groups = [], values = {} }: CardWishes, author: Author): void {
   const fields = fieldsOf(card)
-  const write = (field: Attribute, value: unknown) => {
-    const writing = { card, field, user: author.user, held: keptValue(card, field) }
-    keepValue(card, field, readValue(value, writing))
-  }
+  const write = (field: Attribute, value: unknown) => setValue(card, field, value, author.user)
   for (const field of fields)
     if (field.default_value && field.type !== 'group_type') write(field, field.default_value)
   for (const [key, value] of Object.entries(values)) {

@@ -1,7 +1,8 @@
 import type { Attribute, FieldValue } from '../../../src/services/records.ts'
-import { db, type StoredCard, type StoredModel, type StoredProject } from '../../db.ts'
+import { db, type StoredCard, type StoredModel, type StoredProject, type StoredUser } from '../../db.ts'
 import { Refusal } from '../../refusal.ts'
 import { plainName } from '../../vql/subject.ts'
+import { readValue } from './fieldTypes.ts'
 import { projectOf } from './tree.ts'
 
 /** The card type and those that it extends, the most distant first. */
@@ -56,3 +57,7 @@ export function keepValue(card: StoredCard, { id, name, type }: Attribute, value
   const entry: FieldValue[] = empty ? [] : [{ id, name, type, value }]
   card.attributes = [...card.attributes.filter((held) => held.id !== id), ...entry]
 }
+
+/** Gives a field the value that was sent for it; refuses what the field cannot hold. */
+export const setValue = (card: StoredCard, field: Attribute, sent: unknown, user: StoredUser): void =>
+  keepValue(card, field, readValue(sent, { card, field, user, held: keptValue(card, field) }))

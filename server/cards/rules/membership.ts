@@ -1,5 +1,6 @@
 import type { CardGroupMembership } from '../../../src/services/records.ts'
 import { db, type StoredCard, type StoredGroup, type StoredProject, type StoredUser } from '../../db.ts'
+import { ownedBy } from '../../ownedBy.ts'
 import { badRequest, forbidden } from '../../refusal.ts'
 import { may } from '../../rights.ts'
 import { runAutomations } from './automations.ts'
@@ -14,8 +15,7 @@ export function isInReach(group: StoredGroup, board: StoredCard): boolean {
   const project = projectOf(board)
   const type = db.groupTypes.get(group.type_id)
   if (!type?.used_by.includes(project.id)) return false
-  if (group.scope === 'org')
-    return group.owner?.id === project.owner.id && group.owner.type === project.owner.type
+  if (group.scope === 'org') return ownedBy(project.owner)(group)
   return group.parent_id === (group.scope === 'project' ? topCardOf(project).id : board.id)
 }
 
