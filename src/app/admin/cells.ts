@@ -1,4 +1,5 @@
 import { _ } from '@/app/common/translation'
+import { toHub } from '@/app/org/orgLinks'
 import { services } from '@/app/registry'
 import type { Timestamp } from '@/services/records'
 
@@ -12,5 +13,5 @@ export const timeAgo = {
   tooltip: (time: Time) => (time ? services.dateFormatter.format(time, 'YYYY-MM-DD HH:mm:ss') : undefined),
 }
 
-export const hubLink = (_value: unknown, { slug }: { slug: string }): string =>
-  services.router.resolve({ name: 'org.hub', params: { slug } }).href
+export const hubLink = (_value: unknown, org: { slug: string }): string =>
+  services.router.resolve(toHub(org)).href

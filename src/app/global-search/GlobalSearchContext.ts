@@ -2,6 +2,7 @@ import { BaseContext, type ContextEvents } from '@/app/cards-views/BaseContext'
 import { fetchGroupSeeds, type GroupByGroups } from '@/app/cards-views/group-by/fetchGroupSeeds'
 import type { GroupByChoice } from '@/app/cards-views/groupByList'
 import { loadGroupsOf } from '@/app/cards-views/loadGroupsOf'
+import { scopeInFocus } from '@/app/cards-views/scopes/filterScopes'
 import { services } from '@/app/registry'
 import type { Card, FilterScope, GroupBySpec, View } from '@/services/records'
 import { isEqual, Matchers, session } from '@/store'
@@ -60,14 +61,11 @@ export class GlobalSearchContext extends BaseContext<SearchEvents> {
   }
 
   override get defaultProps(): Partial<View> {
-    const { appContext, currentUser } = services
-    const scope: FilterScope =
-      appContext.focus === 'org' ? ['org', appContext.org!.id] : ['user', currentUser.id!]
     return {
       mode: 'list',
       include_archived: true,
       mode_options: { showUngroupedCards: true },
-      filter_scopes: [scope],
+      filter_scopes: [scopeInFocus()],
     }
   }
 

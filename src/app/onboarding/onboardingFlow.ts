@@ -1,6 +1,7 @@
 import { shallowReactive } from 'vue'
 import type { RouteLocationRaw } from 'vue-router'
-import { toHub } from '@/app/org/orgLinks'
+import { toHub, toProjects } from '@/app/org/orgLinks'
+import { toBoard } from '@/app/project/boardLinks'
 import { services } from '@/app/registry'
 import { updateUser } from '@/app/user/updateUser'
 import { markAsOnboarded } from './markAsOnboarded'
@@ -69,7 +70,7 @@ export function startOnboardingFlow() {
     const { org, organizations, projectsCount } = appContext
     if (org && (org.has_projects || !org.can_create_projects || (org.permission ?? 0) < 2)) {
       const first = org.has_projects && organizations[0]?.[1].query().first()
-      return leaveFor(first ? { name: 'project', params: { projectId: first.slug } } : toHub(org))
+      return leaveFor(first ? toBoard(first) : toHub(org))
     }
     if (projectsCount) return leaveFor('/')
     void mark()
@@ -82,7 +83,7 @@ export function startOnboardingFlow() {
     const { org } = appContext
     if (!org?.permission) return leaveFor('/')
     focusOnlyOrg()
-    return leaveFor({ name: 'org.projects', params: { slug: org.slug }, query: { onboarding: 1 } })
+    return leaveFor({ ...toProjects(org), query: { onboarding: 1 } })
   }
 
   if (flow.isSkipped) void leaveFor(toHub(appContext.org!))

@@ -1,8 +1,8 @@
-import type { RouteLocationRaw } from 'vue-router'
+import type { RouteLocationNamedRaw } from 'vue-router'
 
 type Named = { slug?: string }
 
-const toPage = (page: string, { slug }: Named, team?: Named | null): RouteLocationRaw =>
+const toPage = (page: string, { slug }: Named, team?: Named | null): RouteLocationNamedRaw =>
   team
     ? { name: `org.team.${page}`, params: { slug, teamSlug: team.slug } }
     : { name: `org.${page}`, params: { slug } }

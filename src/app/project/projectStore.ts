@@ -1,3 +1,4 @@
+import { targetIdOf } from '@/app/card/store/links'
 import { withServices } from '@/app/registry'
 import type { Card, CardModel, OwnerRef, Project } from '@/services/records'
 import { Matchers, Store, StoreNotFoundError } from '@/store'
@@ -38,7 +39,7 @@ export class ProjectStore extends withServices(Store<Project, ProjectStoreLoader
   /** `forCardMirror` means, for a card that only shows another one, the workspace of that other card. */
   getForCard(card: Card, forCardMirror = false): Project {
     if (!forCardMirror || !this.cardStore.isMirror(card)) return this.get(card.project_id)
-    return this.get(card.link?.project_id ?? this.cardStore.get(card.link?.id ?? card.link_id).project_id)
+    return this.get(card.link?.project_id ?? this.cardStore.get(targetIdOf(card)).project_id)
   }
 
   tryGetForCard(card: Card, forCardMirror?: boolean): Project | null {

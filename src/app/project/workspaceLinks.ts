@@ -2,8 +2,10 @@ import type { RouteLocationRaw } from 'vue-router'
 import { safeColor } from '@/app/common/colors'
 import { need } from '@/app/common/lazy'
 import { live } from '@/app/live'
+import { toHub } from '@/app/org/orgLinks'
 import { Injectable } from '@/app/registry'
 import type { Card, Project } from '@/services/records'
+import { toBoard } from './boardLinks'
 
 declare module '@/app/registry' {
   interface Services {
@@ -33,18 +35,17 @@ export class WorkspaceLinks extends Injectable(
     const prefersInbox = this.mayStartAtInbox && this.currentUserAppParams.get('inboxAsHome')
     if (prefersInbox && !this.connectivity.offline) return { name: 'inbox' }
     const { focus, org } = live(this.appContext)
-    return focus === 'org' ? { name: 'org.hub', params: { slug: org!.slug } } : { name: 'dashboard' }
+    return focus === 'org' ? toHub(org!) : { name: 'dashboard' }
   }
 
-  toProject({ slug }: Project): RouteLocationRaw {
-    return { name: 'project', params: { projectId: slug } }
+  toProject(project: Project): RouteLocationRaw {
+    return toBoard(project)
   }
 
   /** A card without a board of its own leads to the board where it lies. */
   toCard(card: Card, project: Project): RouteLocationRaw {
-    const params = { projectId: project.slug, cardRef: card.ref }
-    if (card.parent_id && card.board_created) return { name: 'project_board', params }
-    return { ...(this.toProject(project) as object), hash: this.isBoard(card) ? '' : `#${card.ref}` }
+    if (card.parent_id && card.board_created) return toBoard(project, card.ref)
+    return { ...toBoard(project), hash: this.isBoard(card) ? '' : `#${card.ref}` }
   }
 
   isBoard({ parent_id, board_created }: Card): boolean {

@@ -58,6 +58,10 @@ export interface CardSource {
   readonly edit?: CardEditing
 }
 
+/** Those that the filter of the source leaves. */
+export const filtered = ({ filter }: CardSource, cards: readonly Card[]): readonly Card[] =>
+  filter?.isActive ? cards.filter((card) => filter.matches(card)) : cards
+
 const key: InjectionKey<CardSource> = Symbol('cardSource')
 
 export const provideCardSource = (source: CardSource): void => provide(key, source)

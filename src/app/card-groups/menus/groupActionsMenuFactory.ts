@@ -1,4 +1,11 @@
-import { combinedWatch, type MenuItemSpec, type MenuPath, type MenuSpec } from '@/app/common/menu'
+import {
+  combinedWatch,
+  joinSections,
+  type MenuItemSpec,
+  type MenuPath,
+  type MenuSpec,
+  type Section,
+} from '@/app/common/menu'
 import { addedItems } from '@/app/common/menu/addedItems'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
@@ -36,8 +43,6 @@ interface Place {
   mayEdit: boolean
 }
 
-type Section = (MenuItemSpec | false | undefined)[]
-
 const noRights = { id: 0, user_permissions: [] }
 
 /** All that can be set in one group, and done with it. */
@@ -69,18 +74,14 @@ export class GroupActionsMenuFactory extends Injectable(
     const project = parent && this.projectStore.tryGetForCard(parent)
     const mayEdit = this.rolePermissions.canEditGroup(project ?? noRights, group.id)
     const place = { group, parent, project, mayEdit }
-    const sections: Section[] = [
+    return joinSections([
       mayEdit ? [styleItem(group), ...this.stateItems(place)] : [],
       [this.orderItem(place, options), ...this.cardItems(place)],
       this.planningItems(place),
       project?.can_edit && !project.is_template ? subscriptionItems(group) : [],
       addedItems(groupActionMenuActions.get(), group),
       this.lifeItems(place, options),
-    ]
-    return sections
-      .map((section) => section.filter((item) => !!item))
-      .flatMap((items): MenuItemSpec[] => (items.length ? ['--', ...items] : []))
-      .slice(1)
+    ])
   }
 
   private openBoardOf(group: CardGroup): Card | null {

@@ -1,4 +1,5 @@
 import { promiseTimeout } from '@vueuse/core'
+import { uncached } from '@/app/common/rich-text/pictures/loadWithRetries'
 
 const TRIES = 16
 
@@ -7,8 +8,7 @@ const loads = (url: string) =>
     const image = new Image()
     image.onload = () => resolve(true)
     image.onerror = () => resolve(false)
-    // The time keeps caches from answering.
-    image.src = `${url}${url.includes('?') ? '&' : '?'}${Date.now()}`
+    image.src = uncached(url)
   })
 
 /** A picture that has just been uploaded may take a while to be at its address. Gives up after some 17 seconds. */

@@ -1,4 +1,6 @@
 import { computed } from 'vue'
+import type { RouteLocationRaw } from 'vue-router'
+import { toBoard } from '@/app/project/boardLinks'
 import { services } from '@/app/registry'
 import type { Card, Project } from '@/services/records'
 
@@ -9,18 +11,16 @@ const openPage = computed(() => {
   return router.resolve({ path, query }).href
 })
 
-const projectPage = ({ slug }: Project) =>
-  services.router.resolve({ name: 'project', params: { projectId: slug } }).href
+const pageOf = (board: RouteLocationRaw) => services.router.resolve(board).href
 
 /** Where a link to the card leads: to the card on the open board, or to the page of its own workspace. */
 export function cardAddress({ ref }: Card, project: Project): string {
   const isOpen = services.boardContext.isActiveProject(project.id)
-  return `${isOpen ? openPage.value : projectPage(project)}#${ref}`
+  return `${isOpen ? openPage.value : pageOf(toBoard(project))}#${ref}`
 }
 
 /** The page of the board below a card; for a link, of the one below the card that it stands for. */
 export function boardAddress({ is_link, link, ref }: Card, project: Project | null): string | undefined {
-  const [projectId, cardRef] = is_link ? [link?.project_slug, link?.ref] : [project?.slug, ref]
-  if (!projectId || cardRef === undefined) return
-  return services.router.resolve({ name: 'project_board', params: { projectId, cardRef } }).href
+  const [slug, cardRef] = is_link ? [link?.project_slug, link?.ref] : [project?.slug, ref]
+  return slug && cardRef !== undefined ? pageOf(toBoard({ slug }, cardRef)) : undefined
 }

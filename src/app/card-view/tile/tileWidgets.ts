@@ -1,3 +1,4 @@
+import { groupWidget } from '@/app/attributes/representation/groupWidget'
 import type { ReprWidget } from '@/app/attributes/representation/reprWidget'
 import { live } from '@/app/live'
 import { services } from '@/app/registry'
@@ -31,9 +32,7 @@ function groupLabels(card: Card, { view, isShown, filterActiveBoardGroupBy }: Wa
     if (!group || !groupType || groupType.attribute_id || group.is_archived || !isShown(groupType.name)) {
       return []
     }
-    const { title, color, icon } = group
-    const tooltip = `${title} (${groupType.singular_name ?? groupType.name})`
-    return [{ type: 'label', value: title, bgcolor: color, icon: icon || groupType.icon, tooltip }]
+    return [groupWidget(group, groupType)]
   })
 }
 

@@ -1,7 +1,7 @@
-import { isMirror } from '@/app/card/store/links'
+import { isMirror, targetIdOf } from '@/app/card/store/links'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
-import type { Card, Id } from '@/services/records'
+import type { Card } from '@/services/records'
 import type { LoadFailure } from '@/store'
 import type { CardViewProps } from '../cardViewProps'
 
@@ -50,7 +50,7 @@ async function loadRelated(target: Card): Promise<void> {
 
 async function findTarget(card: Card, isShared?: boolean): Promise<ShownCard> {
   if (!isMirror(card)) return { target: card }
-  const id: Id | null | undefined = card.link?.id ?? card.link_id
+  const id = targetIdOf(card)
   if (card.broken_link || id == null) {
     return {
       refusal: {

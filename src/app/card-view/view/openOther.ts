@@ -1,3 +1,4 @@
+import { targetIdOf } from '@/app/card/store/links'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { Card, Id } from '@/services/records'
@@ -13,4 +14,4 @@ export async function openOther(id: Id | null | undefined): Promise<void> {
   }
 }
 
-export const openTarget = ({ link, link_id }: Card) => openOther(link?.id ?? link_id)
+export const openTarget = (link: Card) => openOther(targetIdOf(link))

@@ -7,7 +7,7 @@ import type { Card, Project } from '@/services/records'
 import { groupsIn, type GroupList } from './cardCreation'
 
 /** Where a card goes: to a board and groups of it or, without a board, to a workspace of its own. */
-export interface CardTarget {
+export interface MoveTarget {
   board?: Card | null
   groups?: GroupList
   /** The owner of the new workspace; an `org` of another type than "org" is the user's personal space. */
@@ -43,7 +43,7 @@ export class BoardMoves extends Injectable(
   'projectStore',
   'swalService',
 ) {
-  moveTo(card: Card, target: CardTarget, steps: CardMoveSteps): void {
+  moveTo(card: Card, target: MoveTarget, steps: CardMoveSteps): void {
     const { board, org, team, isCopy = false } = target
     const { confirm, projectDone, failed } = steps
     const isBoard = card.parent_id === null
@@ -68,7 +68,7 @@ export class BoardMoves extends Injectable(
   private toBoard(
     card: Card,
     board: Card,
-    { groups, isCopy }: CardTarget,
+    { groups, isCopy }: MoveTarget,
     { cardDone, failed }: CardMoveSteps,
   ): void {
     const values = { parent_id: board.id, group_id: groupsIn(groups).map(({ id }) => id) }
@@ -101,7 +101,7 @@ export class BoardMoves extends Injectable(
 
   private async toProject(
     card: Card,
-    { org, team, isCopy }: CardTarget,
+    { org, team, isCopy }: MoveTarget,
     { projectDone, failed }: CardMoveSteps,
   ): Promise<void> {
     const org_id = org?.type === 'org' ? org.id : null
@@ -124,7 +124,7 @@ export class BoardMoves extends Injectable(
   private async toCard(
     card: Card,
     board: Card,
-    { groups }: CardTarget,
+    { groups }: MoveTarget,
     { cardDone, failed }: CardMoveSteps,
   ): Promise<void> {
     const { project_id } = card

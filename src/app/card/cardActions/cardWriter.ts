@@ -1,7 +1,7 @@
 import { writeRecord, type RecordWrite } from '@/app/common/records/writeRecord'
 import { Injectable } from '@/app/registry'
 import type { Card, Id } from '@/services/records'
-import { isValidMirror } from '../store/links'
+import { isValidMirror, targetIdOf } from '../store/links'
 import { hasSameStanding, rememberStanding, standAs } from './cardStanding'
 
 declare module '@/app/registry' {
@@ -49,7 +49,7 @@ export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'ca
       if (!isSettled) standAs(cardStore, card, answer)
       const merged = cardStore.update({ ...answer, groups, position })
       // The write went to the card that a mirror shows.
-      const shown = isValidMirror(merged) && cardStore.tryGet(merged.link?.id ?? merged.link_id)
+      const shown = isValidMirror(merged) && cardStore.tryGet(targetIdOf(merged))
       if (shown) void cardStore.loader().get.load(shown.id)
       return merged
     })

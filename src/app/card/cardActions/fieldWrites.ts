@@ -3,7 +3,7 @@ import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { ApiValue, Send } from '@/services/apiTypes'
 import type { Attribute, Card, FieldValue } from '@/services/records'
-import { isValidMirror } from '../store/links'
+import { isValidMirror, targetIdOf } from '../store/links'
 import { nowInSeconds } from './cardWriter'
 
 /** A field's id or name. */
@@ -96,7 +96,7 @@ export class FieldWrites extends Injectable(
       save: (entry, held) => {
         const { cardStore } = this
         // A mirror shows the fields of another card, and follows it.
-        const written = (isValidMirror(held) && cardStore.tryGet(held.link?.id ?? held.link_id)) || held
+        const written = (isValidMirror(held) && cardStore.tryGet(targetIdOf(held))) || held
         // Other fields may have been written meanwhile.
         const others = written.attributes.filter((held) => !isOf(field)(held) && held.id !== entry?.id)
         const attributes = entry?.value == null ? others : [...others, entry]

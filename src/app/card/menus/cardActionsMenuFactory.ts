@@ -1,10 +1,16 @@
-import { combinedWatch, type MenuItemSpec, type MenuSpec, type MenuWatch } from '@/app/common/menu'
+import {
+  combinedWatch,
+  joinSections,
+  type MenuItemSpec,
+  type MenuSpec,
+  type MenuWatch,
+} from '@/app/common/menu'
 import { addedItems } from '@/app/common/menu/addedItems'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { Card } from '@/services/records'
 import { isMirror } from '../store/links'
-import type { CardActionsMenuOptions, CardMenu, Section } from './cardMenu'
+import type { CardActionsMenuOptions, CardMenu } from './cardMenu'
 import { fieldItems, stateItems } from './changeItems'
 import { lifeItems } from './lifeItems'
 import { extraItems } from './extraItems'
@@ -40,16 +46,12 @@ export class CardActionsMenuFactory extends Injectable(
       isArchived,
       isInUse: !!card.parent_id && !isArchived,
     }
-    const sections: Section[] = [
+    return joinSections([
       [this.viewItem(menu), ...stateItems(menu), ...fieldItems(menu)],
       isMirror(card) ? [] : extraItems(menu),
       addedItems(cardActionMenuActions.get(), card),
       lifeItems(menu),
-    ]
-    return sections
-      .map((section) => section.filter((item) => !!item))
-      .flatMap((items): MenuItemSpec[] => (items.length ? ['--', ...items] : []))
-      .slice(1)
+    ])
   }
 
   /** The workspace holds the user's rights. */

@@ -1,11 +1,11 @@
 import type { GroupsMenuOptions } from '@/app/card-groups/menus/groupsMenuFactory'
-import type { MenuItemSpec, MenuSpec } from '@/app/common/menu'
+import type { MenuItemSpec, MenuSpec, Section } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { Card, CardGroup, Project } from '@/services/records'
 import { BatchAttributeGroup } from '../cardActions/BatchAttributeGroup'
 import type { BatchCards, BatchOperation, BatchParams } from '../cardActions/cardBatches'
-import { onlineItem, type Section } from './cardMenu'
+import { onlineItem } from './cardMenu'
 
 declare module '@/app/registry' {
   interface Services {

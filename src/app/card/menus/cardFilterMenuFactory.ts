@@ -1,9 +1,10 @@
 import { byName } from '@/app/common/byName'
-import type { MenuItemSpec, MenuSpec } from '@/app/common/menu'
+import { joinSections, type MenuItemSpec, type MenuSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
-import { fieldTerm, groupTerm, ownTerms, stateTerm } from '@/app/common/vql'
+import { fieldTerm, groupTerm } from '@/app/common/vql'
 import { Injectable } from '@/app/registry'
 import type { Card, Project } from '@/services/records'
+import { choice, ownItem, sharedItem, stateItem, yesOrNo, type Append } from './commonFilters'
 import { boardFiltersShortcuts } from './menuExtensions'
 
 declare module '@/app/registry' {
@@ -12,19 +13,8 @@ declare module '@/app/registry' {
   }
 }
 
-/** Hears of the piece of query text that was chosen. */
-type Append = (term: string) => void
 type Workspace = Project | null | undefined
 type Board = Card | null | undefined
-
-const choice = (label: string, term: string, append: Append) => ({ label, action: () => append(term) })
-
-const separated = (items: MenuItemSpec[]): MenuItemSpec[] => (items.length ? [...items, '--'] : [])
-
-const yesOrNo = (name: string, append: Append): MenuItemSpec[] => [
-  choice(_('Yes'), fieldTerm(name, '=', 'yes'), append),
-  choice(_('No'), fieldTerm(name, '=', 'no'), append),
-]
 
 const shortcutItems = (project: Project, append: Append): MenuItemSpec[] =>
   boardFiltersShortcuts
@@ -47,42 +37,31 @@ export class CardFilterMenuFactory extends Injectable(
   'cardGroupStore',
   'cardGroupTypeStore',
   'cardModelStore',
-  'cardStateStore',
 ) {
   get(project: Workspace, board: Board, append: Append): MenuSpec & { config: MenuItemSpec[] } {
     return { config: this.getItems(project, board, append) }
   }
 
   getItems(project: Workspace, board: Board, append: Append): MenuItemSpec[] {
-    const { boardContext, cardStateStore } = this
-    return [
-      ...separated(project ? this.fieldItems(project, append) : []),
-      ...separated(project ? this.contextItems(project, board ?? project.top_level_card, append) : []),
-      ...separated(project ? shortcutItems(project, append) : []),
-      {
-        label: _('For me'),
-        submenu: [
-          choice(_('Assigned or mentionned in any fields or comments'), ownTerms.involved, append),
-          choice(_('Assigned in any fields'), ownTerms.assigned, append),
-          choice(_('Mentionned'), ownTerms.mentioned, append),
-          choice(_('Subscribed to'), ownTerms.subscribed, append),
-          choice(_('Created by me'), ownTerms.created, append),
-        ],
-      },
+    const { boardContext } = this
+    const common: MenuItemSpec[] = [
+      ownItem(append),
       { label: _('Type'), submenu: this.typeItems(project, append) },
-      {
-        label: _('State'),
-        submenu: cardStateStore
-          .getBuiltinStates()
-          .map(({ id, label }) => choice(label, stateTerm(id), append)),
-      },
-      { label: _('Has shareable link'), submenu: yesOrNo('shared', append) },
+      stateItem(append),
+      sharedItem(append),
       {
         label: _('Archived'),
         enabled: () => !boardContext.isActive() || boardContext.areArchivedIncluded(),
         submenu: yesOrNo('archived', append),
       },
     ]
+    if (!project) return common
+    return joinSections([
+      this.fieldItems(project, append),
+      this.contextItems(project, board ?? project.top_level_card, append),
+      shortcutItems(project, append),
+      common,
+    ])
   }
 
   /** The same items as lists that unfold in place. */

@@ -1,4 +1,3 @@
-import type { MenuItemSpec } from '@/app/common/menu'
 import type { Card, Project } from '@/services/records'
 
 export interface CardActionsMenuOptions {
@@ -26,9 +25,6 @@ export interface CardMenu {
   /** Neither archived nor the main card of its workspace. */
   isInUse: boolean
 }
-
-/** What is false is not offered. */
-export type Section = (MenuItemSpec | false | undefined)[]
 
 /** An item that needs the server. */
 export const onlineItem = (label: string, icon: string | null, action?: () => unknown) => ({

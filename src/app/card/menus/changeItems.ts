@@ -1,6 +1,7 @@
+import type { Section } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
-import { onlineItem, type CardMenu, type Section } from './cardMenu'
+import { onlineItem, type CardMenu } from './cardMenu'
 
 export function stateItems({ card, project, isInUse }: CardMenu): Section {
   const { cardActions, cardStateStore, rolePermissions, statesMenuFactory } = services

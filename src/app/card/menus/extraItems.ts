@@ -1,8 +1,8 @@
-import type { MenuItemSpec } from '@/app/common/menu'
+import type { MenuItemSpec, Section } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { Card } from '@/services/records'
-import { onlineItem, type CardMenu, type Section } from './cardMenu'
+import { onlineItem, type CardMenu } from './cardMenu'
 import { requestItem } from './requestItem'
 
 function favouriteItem(card: Card): MenuItemSpec {

@@ -1,7 +1,8 @@
+import type { Section } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import { isMirror } from '../store/links'
-import { onlineItem, type CardMenu, type Section } from './cardMenu'
+import { onlineItem, type CardMenu } from './cardMenu'
 
 /** Copying and moving a card, and what ends it. */
 export function lifeItems({ card, project, options, isInUse }: CardMenu): Section {

@@ -1,6 +1,5 @@
-import type { FilterScope } from '@/app/common/vql/customSerializer'
 import { withServices } from '@/app/registry'
-import type { BoardPayload, Card, Id, LinkedCard, Project } from '@/services/records'
+import type { BoardPayload, Card, FilterScope, Id, LinkedCard, Project } from '@/services/records'
 import {
   Matchers,
   nextPageOf,

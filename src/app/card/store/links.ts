@@ -1,4 +1,4 @@
-import type { Card } from '@/services/records'
+import type { Card, Id } from '@/services/records'
 
 const ofEveryLink = [
   'title',
@@ -16,7 +16,10 @@ export const isMirror = (card: Card): boolean => card.is_link && !card.link_has_
 
 export const isValidMirror = (card: Card): boolean => isMirror(card) && !card.broken_link
 
-export const isLinkTo = (link: Card, card: Card): boolean => (link.link?.id ?? link.link_id) === card.id
+/** Of the card that a link stands for. */
+export const targetIdOf = ({ link, link_id }: Card): Id | null | undefined => link?.id ?? link_id
+
+export const isLinkTo = (link: Card, card: Card): boolean => targetIdOf(link) === card.id
 
 /** What a link takes over from its card. */
 export function shownBy(link: Card, card: Card): Partial<Card> {

@@ -10,6 +10,12 @@ interface Origin {
   isWhole: boolean
 }
 
+/** All workspaces of the organisation in focus, or else all of the user's. */
+export function scopeInFocus(): FilterScope {
+  const { appContext, currentUser } = services
+  return appContext.focus === 'org' ? ['org', appContext.org!.id] : ['user', currentUser.id!]
+}
+
 /** Without archived ones, which nobody is offered: an organisation can be chosen whole all the same. */
 export const projectsOfOrg = ({ id }: { id: number }, available: readonly Project[]): Project[] =>
   available.filter(({ dashboard_group, is_archived }) => dashboard_group === id && !is_archived)

@@ -1,6 +1,7 @@
-import type { MenuItemSpec } from '@/app/common/menu'
+import { ownItem, sharedItem, stateItem } from '@/app/card/menus/commonFilters'
+import { joinSections, type MenuItemSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
-import { escapeName, fieldTerm, groupTerm, heldTerm, personTerm } from '@/app/common/vql'
+import { groupTerm, heldTerm, personTerm } from '@/app/common/vql'
 import { services } from '@/app/registry'
 import type { FilterScope } from '@/services/records'
 import { requestGroupTitles } from '../group-by/fetchGroupSeeds'
@@ -23,7 +24,7 @@ export function helperMenu(
   scopes: FilterScope[] | null | undefined,
   append: (term: string) => void,
 ): MenuItemSpec[] {
-  const { attributeTypes, cardStateStore } = services
+  const { attributeTypes } = services
   const condition = (label: string, term: string) => staying({ label, action: () => append(term) })
 
   /** After its own entries, the submenu lists the values that the name has, once they have come. */
@@ -61,32 +62,9 @@ export function helperMenu(
     return [withValues(name, own, (title) => groupTerm(name, title))]
   }
 
-  const section = (items: MenuItemSpec[]) => (items.length ? [...items, '--' as const] : [])
-  return [
-    ...section(Object.entries(fields).flatMap(fieldItem)),
-    ...section(Object.entries(fields).flatMap(contextItem)),
-    {
-      label: _('For me'),
-      submenu: [
-        condition(_('Assigned or mentionned in any fields or comments'), '(@me or mentions?(@me))'),
-        condition(_('Assigned in any fields'), '@me'),
-        condition(_('Mentionned'), 'mentions?(@me)'),
-        condition(_('Subscribed to'), 'is_subscribed?()'),
-        condition(_('Created by me'), `${escapeName('created by')}=@me`),
-      ],
-    },
-    {
-      label: _('State'),
-      submenu: cardStateStore
-        .getBuiltinStates()
-        .map(({ id, label }) => condition(label, `${escapeName('state')}=${id}`)),
-    },
-    {
-      label: _('Has shareable link'),
-      submenu: [
-        condition(_('Yes'), fieldTerm('shared', '=', 'yes')),
-        condition(_('No'), fieldTerm('shared', '=', 'no')),
-      ],
-    },
-  ]
+  return joinSections([
+    Object.entries(fields).flatMap(fieldItem),
+    Object.entries(fields).flatMap(contextItem),
+    [ownItem(append), stateItem(append), sharedItem(append)].map(staying),
+  ])
 }

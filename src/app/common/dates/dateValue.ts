@@ -4,6 +4,10 @@ import dayjs from './dayjs'
 /** What a date field holds: a date alone is the end of a range without a start. */
 export type DateValue = string | { start?: string | null; end?: string | null }
 
+/** The stored texts of both ends. */
+export const endsOf = (value?: DateValue | null): Exclude<DateValue, string> =>
+  typeof value === 'string' ? { end: value } : (value ?? {})
+
 /** "YYYY-MM-DD": this day of the calendar, in every time zone. */
 export const isDateOnly = (text: string): boolean => /^\d{4}-\d\d-\d\d$/.test(text)
 
@@ -18,7 +22,7 @@ export function parseDate(text: string | null | undefined): Dayjs | undefined {
 export function parseDateRange(
   value: DateValue | null | undefined,
 ): { start: Dayjs; end: Dayjs } | undefined {
-  const { start: from, end: to } = typeof value === 'string' ? { end: value } : (value ?? {})
+  const { start: from, end: to } = endsOf(value)
   const end = parseDate(to)
   if (!end || !to) return
   const start = parseDate(from) ?? end

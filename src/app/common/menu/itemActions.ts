@@ -76,9 +76,9 @@ export function toggle(menu: Menu, { spec }: MenuItem, event: Event): void {
   refreshAfter(menu, result)
 }
 
-export type FieldValue = string | number | null
+export type TypedValue = string | number | null
 
-export function submit(menu: Menu, { spec }: MenuItem, value: FieldValue): unknown {
+export function submit(menu: Menu, { spec }: MenuItem, value: TypedValue): unknown {
   const send = spec.submit as AnyFunction | undefined
   const result = spec.content ? send?.(value) : send?.(value, spec, menu.host.params())
   if (spec.closeAfterSubmit) menu.host.close()

@@ -1,11 +1,10 @@
+import type { FilterScope } from '@/services/records'
+
 declare module '@/app/registry' {
   interface Services {
     customSerializer: typeof customSerializer
   }
 }
-
-/** Some of the workspaces that a search spans: `['projects', 12, 14]`. */
-export type FilterScope = [kind: 'user' | 'org' | 'projects' | 'project', ...ids: (number | string)[]]
 
 export const customSerializer = {
   /** "projects:12,14 user:3", as searches send it. What is text already, or nothing, stays as it is. */

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
-import type { Project } from '@/services/records'
+import type { FilterScope, Project } from '@/services/records'
 import { session } from '@/store/session'
-import { customSerializer, type FilterScope } from './customSerializer'
+import { customSerializer } from './customSerializer'
 import { escapeName, escapeText, escapeWords, nameMatch, unescapeName, VqlUtils } from './vql'
 
 it('lets no name or word change a query', () => {

@@ -2,6 +2,7 @@ import { computed, shallowRef, watch } from 'vue'
 import type { RouteLocationRaw } from 'vue-router'
 import { appEvents } from '@/app/common/appEvents'
 import { live } from '@/app/live'
+import { isBoardRoute } from '@/app/project/boardLinks'
 import { services, useServices } from '@/app/registry'
 import { useScreen } from '@/app/screen'
 import type { Card, Project } from '@/services/records'
@@ -30,7 +31,7 @@ export function useEntries(query: () => string, org: () => { id: number } | null
       return project ? { key: `board-${board.id}`, project, board } : []
     })
     // The newest is the one that shows.
-    const isOnBoard = ['project', 'project_board'].includes(String(router.currentRoute.value.name))
+    const isOnBoard = isBoardRoute(router.currentRoute.value.name)
     return isOnBoard && entries.length > 1 ? entries.slice(1) : entries
   }
 

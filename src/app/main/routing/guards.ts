@@ -2,6 +2,7 @@ import { watch } from 'vue'
 import { wantsRetry } from '@/app/common/lazy/wantsRetry'
 import { openDialogs } from '@/app/common/modal'
 import { live } from '@/app/live'
+import { isBoardRoute } from '@/app/project/boardLinks'
 import type { Services } from '@/app/registry'
 import { flagsOf } from './entries'
 import { beginLoading } from '../frame/loadingBar'
@@ -47,7 +48,7 @@ export function guardRoutes({
     const dialogs = left.splice(0)
     if (failure) return
     if (to.path !== from.path) for (const dialog of dialogs) dialog.dismiss('page left')
-    document.body.classList.toggle('body-board-view', to.name === 'project' || to.name === 'project_board')
+    document.body.classList.toggle('body-board-view', isBoardRoute(to.name))
     const { authenticate, ensureOnboarded } = flagsOf(to)
     if (authenticate && !currentUser.isAuthenticated()) {
       void signIn()

@@ -2,6 +2,7 @@ import { appEvents } from '@/app/common/appEvents'
 import { touch } from '@/app/live'
 import { Injectable, type Services } from '@/app/registry'
 import type { StoredOrg } from '@/app/org/orgStore'
+import { placeName } from '@/app/org/placeName'
 import type { StoredTeam } from '@/app/org/teamStore'
 import type { Card, Id, Project } from '@/services/records'
 import { Matchers, session, SharedRequests, type Filters } from '@/store'
@@ -269,7 +270,7 @@ export class AppContext extends Base {
         whole,
         ...teams.map((team): AppContextTeam => ({
           uuid: `org${org.id}-team${team.id}`,
-          name: `${org.name} / ${team.name}`,
+          name: placeName(org, team),
           org,
           team,
           canCreate: mayCreate(org.isAdmin || team.isManager),

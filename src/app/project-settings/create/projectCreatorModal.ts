@@ -1,5 +1,6 @@
 import { lazy, needing } from '@/app/common/lazy'
 import { openModal, type OpenDialog } from '@/app/common/modal'
+import { toBoard } from '@/app/project/boardLinks'
 import { Injectable } from '@/app/registry'
 import type { Project } from '@/services/records'
 import type { CreatorWishes } from './creation'
@@ -27,9 +28,9 @@ export class ProjectCreatorModal extends Injectable('currentUser', 'orgStoreLoad
         projectTitle: template?.is_template ? undefined : template?.title,
         asModal: true,
         onCancelled: () => dialog.dismiss('cancel'),
-        onCreated: ({ slug }: Project) => {
+        onCreated: (project: Project) => {
           dialog.dismiss('created')
-          void this.router.push({ name: 'project', params: { projectId: slug } })
+          void this.router.push(toBoard(project))
         },
       },
       { backdrop: 'static' },

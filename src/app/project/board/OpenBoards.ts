@@ -3,6 +3,7 @@ import { Injectable, type Services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Card, Project } from '@/services/records'
 import { session, type Off } from '@/store'
+import { isBoardRoute } from '../boardLinks'
 import type { BoardNotice, BoardScope } from './boardScope'
 
 type Watcher = (project: Project, board: Card) => void
@@ -126,7 +127,7 @@ export class OpenBoards extends Injectable('cardModelStore') {
 export function forgetLeftBoards({ boardContext, router }: Services): void {
   session.onEnd(() => boardContext.forgetClosedBoard())
   router.afterEach(async ({ name }, _from, failure) => {
-    if (failure || name === 'project' || name === 'project_board') return
+    if (failure || isBoardRoute(name)) return
     // The page that is being left ends only when the new one is drawn.
     await nextTick()
     boardContext.clearPreviousProject()

@@ -3,6 +3,7 @@ import { live } from '@/app/live'
 import { Injectable } from '@/app/registry'
 import type { NavSidebarConfig, NavSidebarItem } from '@/app/sidebar/navSidebarConfig'
 import type { Project } from '@/services/records'
+import { toBoard } from '../boardLinks'
 import type { BoardContext } from './boardContext'
 
 declare module '@/app/registry' {
@@ -11,15 +12,9 @@ declare module '@/app/registry' {
   }
 }
 
-const linkToParent = ({ slug: projectId }: Project, { ref: cardRef }: { ref: number }): NavSidebarItem => ({
+const linkToParent = (project: Project, { ref }: { ref: number }): NavSidebarItem => ({
   type: 'link',
-  options: {
-    label: _('Go to parent board'),
-    icon: 'bi-arrow-90deg-up',
-    href: cardRef
-      ? { name: 'project_board', params: { projectId, cardRef } }
-      : { name: 'project', params: { projectId } },
-  },
+  options: { label: _('Go to parent board'), icon: 'bi-arrow-90deg-up', href: toBoard(project, ref) },
 })
 
 /** Makes the content of the sidebar beside a board: where the board lies, its views, and the boards below it. */

@@ -4,6 +4,7 @@ import { Injectable } from '@/app/registry'
 import type { Id, Project, View } from '@/services/records'
 import type { Off } from '@/store'
 import { nextTask } from '@/store'
+import { isBoardRoute, toBoard } from '../boardLinks'
 
 declare module '@/app/registry' {
   interface Services {
@@ -14,7 +15,6 @@ declare module '@/app/registry' {
 type Route = RouteLocationNormalizedLoaded
 
 const Base = Injectable('router')
-const boardRoutes: unknown[] = ['project', 'project_board']
 const placeOf = ({ name, params }: Pick<Route, 'name' | 'params'>) => JSON.stringify([name, params])
 
 /**
@@ -51,7 +51,7 @@ export class ViewAddress extends Base {
 
   /** Puts the view into the address of the open board. */
   write(view: View, replace: boolean): void {
-    if (!boardRoutes.includes(this.route.name)) return
+    if (!isBoardRoute(this.route.name)) return
     const { id, _draft } = view
     if (id === this.read() && !this.arrival && !this.isWriting) return
     void this.go(({ name, params, query: { view: _, ...others } }) => {
@@ -63,12 +63,9 @@ export class ViewAddress extends Base {
   }
 
   /** Opens a view on the board that it was made for. */
-  open({ slug }: Pick<Project, 'slug'>, { id, card_ref, _draft }: View, replace = false): void {
-    const target = card_ref
-      ? { name: 'project_board', params: { projectId: slug, cardRef: card_ref } }
-      : { name: 'project', params: { projectId: slug } }
+  open(project: Pick<Project, 'slug'>, { id, card_ref, _draft }: View, replace = false): void {
     const view = _draft ? { state: { draft: id } } : { query: { view: id } }
-    void this.go(() => ({ ...target, ...view, replace }))
+    void this.go(() => ({ ...toBoard(project, card_ref), ...view, replace }))
   }
 
   /** Hears of every new address of the page that is open now, but for those written here. */

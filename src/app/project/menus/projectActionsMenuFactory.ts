@@ -1,4 +1,4 @@
-import { combinedWatch, type MenuItemSpec, type MenuSpec } from '@/app/common/menu'
+import { combinedWatch, joinSections, type MenuItemSpec, type MenuSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { Card, Project, ProjectOwner } from '@/services/records'
@@ -61,15 +61,12 @@ export class ProjectActionsMenuFactory extends Injectable(
     const card = this.cardStore.tryGet(project.top_level_card_id) ?? project.top_level_card
     const org = project.owner.type === 'org' ? this.orgStore.tryGet(project.owner.id) : null
     const about = { project, card, owner: { ...project.owner, ...org } }
-    const sections = [
+    return joinSections([
       isInProject ? this.headItems(about) : [],
       this.settingItems(about, isInProject),
       isInProject ? this.contentItems(project) : [],
       this.currentUser.isAuthenticated() && isInUse(project) ? this.ownItems(about, showLeave) : [],
-    ]
-    return sections
-      .filter(({ length }) => length)
-      .flatMap((items, index): MenuItemSpec[] => (index ? ['--', ...items] : items))
+    ])
   }
 
   private headItems(about: ProjectMenuParams): MenuItemSpec[] {

@@ -14,7 +14,8 @@ const anybodyWithTheLink = 2
 /** The link by which strangers read a card or a view. */
 export function useShare({ objectId: id, objectType }: Shared) {
   const { baseUrl, cardStore, router, share_objectsService, viewStore } = useServices()
-  const object = objectType === 'card' ? cardStore.get(id) : viewStore.get(id)
+  const store = objectType === 'card' ? cardStore : viewStore
+  const object = store.get(id)
   const project = { id: object.project_id! }
 
   const token = computed(() => live(object).share_token)
@@ -23,8 +24,7 @@ export function useShare({ objectId: id, objectType }: Shared) {
   )
 
   function keep(share_token: string | null): void {
-    if (objectType === 'card') cardStore.updateMany([cardStore.tryGet(id) ?? []].flat(), { share_token })
-    else if (viewStore.exists(id)) viewStore.update({ id, share_token })
+    if (store.exists(id)) store.update({ id, share_token })
   }
 
   const share = (done: () => void) =>

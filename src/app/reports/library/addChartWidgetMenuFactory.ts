@@ -1,4 +1,4 @@
-import type { MenuItemSpec } from '@/app/common/menu'
+import { joinSections, type MenuItemSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { aggregateFormula, filteredFormula, tagTerm } from '@/app/common/vql'
 import { Injectable } from '@/app/registry'
@@ -30,9 +30,6 @@ const group = (label: string, items: MenuItemSpec[]): MenuItemSpec => ({
   label,
   items,
 })
-
-const separated = (...parts: MenuItemSpec[][]): MenuItemSpec[] =>
-  parts.filter(({ length }) => length).flatMap((part, index) => (index ? ['--' as const, ...part] : part))
 
 const isPreset = <Preset extends ReportQueryPreset | ReportFilterPreset>(
   entry: Preset | MenuItemSpec,
@@ -120,7 +117,7 @@ export class AddChartWidgetMenuFactory extends Injectable(
       isPreset<ReportQueryPreset>(each) ? queryEntry(library, each) : each,
     )
     const ofFields = fields.flatMap((field) => this.fieldItem(library, field))
-    return [group(_('Query'), separated(presets, ofFields, custom(_('Custom query'))))]
+    return [group(_('Query'), joinSections([presets, ofFields, custom(_('Custom query'))]))]
   }
 
   private fieldItem(library: Library, { id, name, type }: Attribute): MenuItemSpec[] {
@@ -132,7 +129,7 @@ export class AddChartWidgetMenuFactory extends Injectable(
         { title: _('Maximum across all cards'), query: aggregateFormula('max', name) },
         { title: _('Minimum across all cards'), query: aggregateFormula('min', name) },
       ].flatMap((preset) => queryEntry(library, preset))
-      return [group(name, separated(totals, this.sumsByGroup(library, name)))]
+      return [group(name, joinSections([totals, this.sumsByGroup(library, name)]))]
     }
     const query = { query: 'count()', group_by: `attribute:${id}`, viz: 'bar' }
     return groupable ? [group(name, queryEntry(library, { title: _('Count cards by value'), query }))] : []
@@ -171,7 +168,7 @@ export class AddChartWidgetMenuFactory extends Injectable(
           })
         : each,
     )
-    return [group(_('Cards'), separated(presets, custom(_('Custom filter'))))]
+    return [group(_('Cards'), joinSections([presets, custom(_('Custom filter'))]))]
   }
 
   private logsItems(library: Library): MenuItemSpec[] {

@@ -3,6 +3,7 @@ import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { View } from '@/services/records'
 import type { NavSidebarItemTypes } from '../navSidebarConfig'
+import { showsView } from '../showsView'
 
 declare module '@/app/registry' {
   interface Services {
@@ -57,6 +58,6 @@ export class GlobalViewListMenuFactory extends Injectable(
   private isShown(view: View): boolean {
     if (this.router.currentRoute.value.name !== 'search' || !this.viewStore.isGlobalView(view)) return false
     const active = this.globalSearchContext.getView()
-    return !!active && [active.id, active.from_view_id].includes(view.id)
+    return !!active && showsView(active, view)
   }
 }

@@ -2,12 +2,12 @@ import { appEvents } from '@/app/common/appEvents'
 import { safeColor } from '@/app/common/colors'
 import type { MenuItemSpec, MenuSpec, MenuWatch } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
-import { toHub } from '@/app/org/orgLinks'
+import { toHub, toProjects } from '@/app/org/orgLinks'
 import { Injectable } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Project } from '@/services/records'
 import type { NavSidebarItemTypes } from '../navSidebarConfig'
-import { teamLabel } from '../teamLinks'
+import { teamIcon, teamLabel } from '../teamFace'
 
 declare module '@/app/registry' {
   interface Services {
@@ -119,7 +119,7 @@ export class TeamMenuFactory extends Injectable(
     const items = (): MenuItemSpec[] => [
       {
         label: teamLabel(org, team),
-        icon: team ? team.icon || 'bi-people-fill' : 'bi-building',
+        icon: teamIcon(team),
         color: safeColor(team?.color),
         action: level > 0 ? openHub : undefined,
       },
@@ -130,7 +130,7 @@ export class TeamMenuFactory extends Injectable(
         label: _('Explore all workspaces'),
         icon: 'search',
         enabled: () => !team && level > 0,
-        action: () => void router.push({ name: 'org.projects', params: { slug: org.slug } }),
+        action: () => void router.push(toProjects(org)),
       },
       {
         label: _('Focus on this org.'),

@@ -4,7 +4,7 @@ import { quietly } from '@/app/common/records/write'
 import { openExternal, reserveWindow } from '@/app/common/safe'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
-import { getFormURL } from '@/app/requests/addresses'
+import { confirmationRoute, getFormURL } from '@/app/requests/addresses'
 import { links } from '@/links'
 import type { Request } from '@/services/records'
 
@@ -96,8 +96,7 @@ export class SupportMenuFactory extends Injectable(
     const tracking = reserveWindow()
     try {
       const { token } = await quietly<Request>(this.userService.contact_support(message).post)
-      const page = { name: 'request', params: { requestToken: token }, query: { confirm: 'support' } }
-      tracking.open(this.baseUrl.ofPage(this.router.resolve(page)))
+      tracking.open(this.baseUrl.ofPage(this.router.resolve(confirmationRoute(token!, 'support'))))
     } catch (failure) {
       tracking.close()
       const { support_email } = this.config

@@ -10,12 +10,10 @@ declare module '@/app/registry' {
 }
 declare module '@/app/main/session/config' {
   interface ServerConfig {
-    version?: string
     readonly_username?: boolean
     readonly_email?: boolean
     user_can_reset_password?: boolean
     enable_2fa?: boolean
-    hide_logout?: boolean
     disable_user_api_keys?: boolean
     zapier_url?: string | null
     user_can_delete_account?: boolean

@@ -1,7 +1,6 @@
 import type { Dayjs } from 'dayjs'
-import { endsOf } from '@/app/attributes/types/date/dateEnds'
 import { lookOf } from '@/app/card-view/tile/cardLook'
-import { isDateOnly, parseDate, type DateValue } from '@/app/common/dates/dateValue'
+import { endsOf, isDateOnly, parseDate, type DateValue } from '@/app/common/dates/dateValue'
 import dayjs from '@/app/common/dates/dayjs'
 import { safeColor } from '@/app/common/safe'
 import { Injectable } from '@/app/registry'

@@ -1,5 +1,5 @@
 import { attributeTypeDate } from '@/app/attributes/types/date'
-import { isMirror } from '@/app/card/store/links'
+import { isMirror, targetIdOf } from '@/app/card/store/links'
 import { parseDateRange, type DateValue } from '@/app/common/dates/dateValue'
 import type { DateRange } from '@/app/common/dates/specialDateRanges'
 import { promised } from '@/app/common/records/write'
@@ -9,7 +9,7 @@ import type { Attribute, Card } from '@/services/records'
 /** The card that holds the values: for a mirror the one that it shows, unless that is gone or not here. */
 export function realCard(card: Card): Card | null {
   if (!isMirror(card)) return card
-  return card.broken_link ? null : services.cardStore.tryGet(card.link?.id ?? card.link_id)
+  return card.broken_link ? null : services.cardStore.tryGet(targetIdOf(card))
 }
 
 export const dateValueOf = (card: Card, field: Pick<Attribute, 'id'>) =>

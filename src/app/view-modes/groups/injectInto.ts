@@ -7,7 +7,7 @@ import type { Attribute, Card } from '@/services/records'
 import { useCardCreator } from '../card-list/useCardCreator'
 import { useGroupTitleEditor } from '../card-list/useGroupTitleEditor'
 import { useSelectorPage } from '../card-list/useSelectorPage'
-import { useCardSource } from '../cardSource'
+import { filtered, useCardSource } from '../cardSource'
 import { countsAsWork, getStats } from './listCards'
 import { sameList } from './sameList'
 import { useGroupList, type GroupListSpec } from './useGroupList'
@@ -34,9 +34,7 @@ export function injectInto(spec: WholeListSpec, init?: () => void) {
   const groups = () => [list.group ?? null]
   const isCollapsed = computed(() => list.collapsed && !spec.isAlwaysOpen?.())
   function shownOf(all: readonly Card[]): readonly Card[] {
-    const { filter } = source
-    if (isCollapsed.value || list.isGroupHidden) return []
-    return filter?.isActive ? all.filter((card) => filter.matches(card)) : all
+    return isCollapsed.value || list.isGroupHidden ? [] : filtered(source, all)
   }
   const shown = computed<readonly Card[]>((former) => sameList(former, shownOf(list.cards)))
   useSelectorPage(place, () => shown.value)

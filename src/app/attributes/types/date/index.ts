@@ -1,6 +1,7 @@
 import type { Dayjs } from 'dayjs'
 import type { MenuItemSpec } from '@/app/common/menu'
 import {
+  endsOf,
   formatDateRange,
   formatStoredDate,
   parseDate,
@@ -13,7 +14,6 @@ import { fieldTerm } from '@/app/common/vql'
 import { services } from '@/app/registry'
 import type { Attribute, FieldValue } from '@/services/records'
 import type { AttributeTypeDescriptor } from '../../descriptor'
-import { endsOf } from './dateEnds'
 
 type DateField = Pick<Attribute, 'options'> | null
 

@@ -1,5 +1,4 @@
-import type { DateValue } from '@/app/common/dates/dateValue'
-import { endsOf } from './dateEnds'
+import { endsOf, type DateValue } from '@/app/common/dates/dateValue'
 
 /** A date counted from the day on which an automation runs, as it is typed. */
 export interface Interval {

@@ -4,6 +4,7 @@ import { groupTerm } from '@/app/common/vql'
 import { services } from '@/app/registry'
 import type { Attribute, Card } from '@/services/records'
 import type { AttributeTypeDescriptor, FieldOwner } from '../../descriptor'
+import { groupWidget } from '../../representation/groupWidget'
 import { idOf, popBy } from '../../values'
 
 const membershipsOf = (card: FieldOwner, { group_type_id }: Attribute) =>
@@ -39,17 +40,7 @@ export const attributeTypeGroupType: AttributeTypeDescriptor = {
     if (!groupType) return []
     return membershipsOf(card, field).flatMap(({ id }) => {
       const group = services.cardGroupStore.tryGet(id)
-      if (!group || group.is_archived) return []
-      const { title, color, icon } = group
-      const tooltip = `${title} (${groupType.singular_name ?? groupType.name})`
-      return {
-        type: 'label' as const,
-        value: title,
-        bgcolor: color,
-        icon: icon || groupType.icon,
-        tooltip,
-        groupType,
-      }
+      return !group || group.is_archived ? [] : { ...groupWidget(group, groupType), groupType }
     })
   },
   formatValueItemToServer: idOf,

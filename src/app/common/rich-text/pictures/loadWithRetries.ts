@@ -5,7 +5,7 @@ const firstWait = 1000
 const growth = 1.2
 
 /** The browser would else remember the failure. */
-const uncached = (address: string) =>
+export const uncached = (address: string) =>
   /^(data|blob):/i.test(address)
     ? address
     : address.replace(/^[^#]*/, (url) => `${url}${url.includes('?') ? '&' : '?'}${Date.now()}`)

@@ -3,6 +3,7 @@ import { darken, darkenColor, getReadableTransparentColor as veil, safeColor } f
 import type { Theme } from '@/app/common/colors/stylesheetService'
 import type { Services } from '@/app/registry'
 import type { Project } from '@/services/records'
+import { isBoardRoute } from '../../boardLinks'
 import './boardTheme.css'
 
 /** The shades of a workspace's colour, for what lies around and above its board. */
@@ -28,7 +29,7 @@ export function boardThemeClass(project: Project, { stylesheetService }: Service
 /** The page has the colour of the workspace before it has loaded, if this device knows it. */
 export function colorBoardsEarly({ interfaceTheme, projectStore, router }: Services): void {
   router.beforeEach(({ name, params }) => {
-    if (name !== 'project' && name !== 'project_board') return
+    if (!isBoardRoute(name)) return
     const project = projectStore.query({ slug: String(params.projectId) }).first()
     if (project) interfaceTheme.setPageColor(colorOf(project), !project.color)
   })
