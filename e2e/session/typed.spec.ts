@@ -102,6 +102,24 @@ test('two tabs send each card once', async ({ page, context, askAs }) => {
   await expectSaved(askAs, [page, second], 'Oil', 'Wicks', 'Glass')
 })
 
+test('a waiting card that is open stays open, and gets its number and address', async ({ page, context }) => {
+  const opened = page.getByRole('dialog')
+  // The code of the card view has come before the tunnel.
+  await card(page, 'Lend lamps to libraries?').click()
+  await expect(opened).toContainText('Activity')
+  await page.keyboard.press('Escape')
+  await expect(opened).toBeHidden()
+
+  await goOffline(context, page)
+  await type(page, 'Oil')
+  await card(page, 'Oil').click()
+  await expect(opened).toContainText('not been synchronized')
+  await context.setOffline(false)
+  await expect(opened.getByRole('link', { name: /^#\d+$/ })).toBeVisible(afterReplay)
+  await expect(page).toHaveURL(/#\d+$/)
+  await expect(page.getByRole('alertdialog')).toBeHidden()
+})
+
 test('a sign-out asks before it gives up what another tab could not send', async ({ page, context }) => {
   const second = await openBoard(await context.newPage())
   await context.route('**/children', (route) => route.abort())

@@ -111,7 +111,8 @@ export abstract class ObservableStore<R extends StoredRecord> {
     const { id, names, callback, immediate } = watchOptions(target, rest)
     const offs = names.map((name) =>
       this.on(name, (record: R, ...payload: unknown[]) => {
-        if (record.id !== id) return
+        // A record that is being created gets another id.
+        if (record !== target && record.id !== id) return
         if (this.parent) callback(record)
         else callback(record, ...payload, name)
       }),
@@ -148,7 +149,12 @@ export abstract class ObservableStore<R extends StoredRecord> {
   ): Off
   watchForScreen(screen: StoreScreen, target: R | RecordId, ...rest: WatchArguments<R>): Off {
     const { id, names, callback, immediate } = watchOptions(target, rest)
-    const off = this.watch(id, names, (...payload) => screen.nextUpdate(() => callback(...payload)), false)
+    const off = this.watch(
+      target,
+      names,
+      (...payload) => screen.nextUpdate(() => callback(...payload)),
+      false,
+    )
     const record = this.tryGet(id)
     if (immediate && record) callback(record)
     return offMany([off, screen.whenEnded(off)])

@@ -115,6 +115,15 @@ describe('events', () => {
     expect(heard.mock.calls).toEqual([[store.get(1)], [store.get(1), 'why', 'updated']])
   })
 
+  it('of one record are still heard when it gets another id', () => {
+    const store = filled({ id: 'new' })
+    const heard = vi.fn()
+    store.watch(store.get('new'), 'updated', heard, false)
+    store.updateById('new', { id: 7 })
+    store.update({ id: 7 })
+    expect(heard).toHaveBeenCalledTimes(2)
+  })
+
   it('reach a screen in its next update, until it ends', () => {
     const store = filled({ id: 1 })
     const updates: (() => void)[] = []

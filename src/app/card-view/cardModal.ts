@@ -117,13 +117,21 @@ export class CardModal extends Injectable(
     const shown = docked ? this.showInPane(view) : this.showInWindow(view)
     this.current = card
     touch(this)
+    this.showAddress(card, hashRule, isReplacing)
     // A card that nobody has saved yet has no number.
-    this.currentLocationHash = (hashRule === true ? card.ref : hashRule) ?? false
-    if (this.currentLocationHash !== false) {
-      this.setHash(String(this.currentLocationHash))
-      this.documentTitleService.updateSubtitle(`#${card.ref} ${card.title}`, isReplacing)
+    if (hashRule === true && card.ref == null) {
+      this.cardStore.unlocked(card, () => {
+        if (this.current === card && !screen.ended) this.showAddress(card, hashRule, isReplacing)
+      })
     }
     return shown
+  }
+
+  private showAddress(card: Card, hashRule: LocationHashRule, isReplacing: boolean): void {
+    this.currentLocationHash = (hashRule === true ? card.ref : hashRule) ?? false
+    if (this.currentLocationHash === false) return
+    this.setHash(String(this.currentLocationHash))
+    this.documentTitleService.updateSubtitle(`#${card.ref} ${card.title}`, isReplacing)
   }
 
   /** `leaveOpen` when another card follows at once. */

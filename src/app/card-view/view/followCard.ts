@@ -40,12 +40,15 @@ export function followCard(card: Card, screen: Screen, leave: () => void): void 
   ]
   screen.whenEnded(() => offs.forEach((off) => off()))
 
-  const lookAgain = () =>
+  function lookAgain(): void {
+    // The server has yet to hear of it.
+    if (card._temp) return
     cardStore
       .loader()
       .get.load(card.id)
       .catch(({ status }: LoadFailure) => {
         if (status === 404 && !screen.ended) end(_('This card has been deleted'))
       })
-  connectivity.watch(screen, () => void lookAgain(), undefined, false)
+  }
+  connectivity.watch(screen, lookAgain, undefined, false)
 }
