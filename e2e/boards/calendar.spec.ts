@@ -60,6 +60,10 @@ test('cards are planned on the days that they are dropped on', async ({ page, si
   await page.keyboard.press('Enter')
   await expectSaved('Autumn fair', 2, 4)
 
+  await drag(page, await corner(day(11)), day(12))
+  await expect(page.getByPlaceholder('Name your new card...')).toBeFocused()
+  await page.keyboard.press('Escape')
+
   await drag(page, await corner(event('Autumn fair', 2)), day(22))
   await expectSaved('Autumn fair', 22, 24)
 

@@ -70,6 +70,12 @@ test('cards are typed one after another and moved, while a colleague moves other
   await expect(titles(page, 'Ideas')).toHaveText(ideas)
 })
 
+test('a press that ends the typing of a card does what it is for', async ({ page }) => {
+  await column(page, 'Ideas').getByRole('button', { name: 'Add card' }).click()
+  await page.getByRole('button', { name: 'Add new column' }).click()
+  await expect(page.locator('.board-add-group input')).toBeFocused()
+})
+
 test('a refused drop returns the card, says why, and the next one works', async ({ page, request }) => {
   const refusal = { path: '/relocate', times: 1, status: 403, error: 'The list is closed today' }
   await request.post('/test/rules', { data: refusal })

@@ -26,6 +26,8 @@ export function useCardCreator(place: PagePlace, { canCreate, create }: Creation
     isOpen.value = false
     if (isTab(event)) return passOn(place, 'bottom')
     selector?.unselectPage()
+    // A selected card scrolls into view: the page would move from under the press that closes this.
+    if (event?.type === 'mousedown') return
     if (lastCreated.value) selector?.select(lastCreated.value)
     else if (selector?.findPage(page())) selector.selectLastOfPage(page())
   }
