@@ -1,6 +1,6 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { createApp, h, type App } from 'vue'
+import { computed, createApp, h, type App } from 'vue'
 import '@/app/common'
 import '@/app/common/withCards'
 import { replaceService } from '@/app/registry'
@@ -26,6 +26,10 @@ async function compose(props: ContentComposerProps = {}, changes: ContentCompose
   await expect.element(field, { timeout: 15_000 }).toHaveFocus()
 }
 
+// Until its code is there, another editor takes its place, and the focus with it.
+beforeAll(async () => {
+  await import('../../rich-text/RichTextEditor.vue')
+})
 beforeEach(() => {
   replaceService('hotkeys', new Hotkeys())
   clearLocal()
@@ -71,17 +75,18 @@ test('what is typed while the server is asked stays', async () => {
 })
 
 test('a draft is written when the page or the composer goes, and dropped by Cancel', async () => {
+  const draft = computed(() => readDraft('draft'))
   const onCancel = vi.fn()
   await compose({ content: 'Plan' })
   await userEvent.keyboard(' A')
-  expect(readDraft('draft')).toBe('')
+  expect(draft.value).toBe('')
   dispatchEvent(new Event('pagehide'))
-  expect(readDraft('draft')).toBe('Plan A')
+  expect(draft.value).toBe('Plan A')
   await userEvent.keyboard('B')
   await compose({ content: 'Plan', onCancel })
   expect(shown()).toBe('Plan AB')
   await button('Cancel').click()
-  expect([shown(), readDraft('draft'), onCancel.mock.calls]).toEqual(['Plan', '', [['Plan']]])
+  expect([shown(), draft.value, onCancel.mock.calls]).toEqual(['Plan', '', [['Plan']]])
 })
 
 test('only a click that begins outside cancels, and it reaches its target', async () => {

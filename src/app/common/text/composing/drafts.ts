@@ -1,9 +1,15 @@
 import { useEventListener } from '@vueuse/core'
-import { onBeforeUnmount } from 'vue'
+import { onBeforeUnmount, shallowRef } from 'vue'
 import { readLocal, removeLocal, writeLocal } from '../../browser/localValue'
 
-/** Empty when there is none. */
-export const readDraft = (key: string): string => readLocal(key, '')
+/** A sent text drops its draft late, when another composer may tell of it already. */
+const writes = shallowRef(0)
+
+/** Empty when there is none. What is computed from it follows the writes of this page. */
+export function readDraft(key: string): string {
+  void writes.value
+  return readLocal(key, '')
+}
 
 /** Writes drafts to local storage; null drops one. What still waits is written when the page or the component goes. */
 export function useDraftWriter(onWritten: (draft: string | null) => void) {
@@ -17,6 +23,7 @@ export function useDraftWriter(onWritten: (draft: string | null) => void) {
     waiting = undefined
     if (draft === null) removeLocal(key)
     else writeLocal(key, draft)
+    writes.value++
     onWritten(draft)
   }
 
