@@ -125,6 +125,16 @@ test('a change of many users that is refused for one reaches none', async () => 
   expect((await list({ filter: '#2' })).results).toMatchObject([{ role: 'user', is_disabled: false }])
 })
 
+test('who may not join teams is added to one by administrators alone', async () => {
+  const [grace, nora] = [await as('grace'), await as('nora')]
+  await grace(`/admin/users/${idOf('dieter')}`, { method: 'PUT', body: { can_join_organizations: false } })
+  const invitation = { method: 'POST', body: { email_or_usernames: ['dieter'] } }
+  const invites = '/organizations/harbour-press/invites'
+  expect([(await nora(invites, invitation)).status, (await grace(invites, invitation)).status]).toEqual([
+    403, 200,
+  ])
+})
+
 test('the owners of a team are not deleted together', async () => {
   const ids = [idOf('ben'), idOf('farid')]
   const { id: org_id } = createOrg(findLogin('ben')!, 'Duet')

@@ -34,6 +34,8 @@ route('org_members.invite', 'POST', (call) => {
     const user = findLogin(name)
     return membersOf(org).find(({ user_id, email }) => (user ? user_id === user.id : email === name))
   }
+  const barred = names.find((name) => !find(name) && findLogin(name)?.can_join_organizations === false)
+  if (barred && !call.user.is_morvane_admin) throw forbidden(`Only an administrator can add ${barred}`)
   const newcomers = new Set(names.filter((name) => !find(name))).size
   if (org.max_allowed_users && membersOf(org).length + newcomers > org.max_allowed_users) {
     throw forbidden(`“${org.name}” cannot have more than ${org.max_allowed_users} members`)

@@ -185,6 +185,6 @@ route('organizations.list_templates', 'GET', (call) =>
   projects(call, orgIn(call), ({ is_template }) => is_template),
 )
 route('organizations.list_request_forms', 'GET', (call) => {
-  const org = orgIn(call)
-  return db.requestForms.where(ownedBy(org))
+  const projects = new Set(openProjects(call.user).map(({ id }) => id))
+  return db.requestForms.where(ownedBy(orgIn(call))).filter(({ project_id }) => projects.has(project_id))
 })

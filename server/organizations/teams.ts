@@ -41,6 +41,8 @@ route('teams.create_team', 'POST', (call) => {
   return teamAnswer(team, call.user)
 })
 
+const givenLevel = (level: number) => Math.min(Math.max(level, Level.user), Level.admin)
+
 function demandTeamAdmin(call: Call, team: StoredTeam): void {
   const isInCharge = teamLevel(call.user, team.id) === Level.admin && !db.orgs.need(team.org_id).locked
   if (!isInCharge) demandOrgLevel(call.user, team.org_id, Level.admin)
@@ -88,7 +90,8 @@ route('teams.add_team_member', 'POST', (call) => {
     ({ team_id, org_member_id }) => team_id === team.id && org_member_id === member.id,
   )
   if (!held) {
-    const permission = member === self ? Level.user : (call.optionalNumber('permission') ?? Level.user)
+    const permission =
+      member === self ? Level.user : givenLevel(call.optionalNumber('permission') ?? Level.user)
     db.teamMembers.insert({ team_id: team.id, org_member_id: member.id, permission })
   }
   return changedMember(member.id, 'join_team')
@@ -107,7 +110,7 @@ route('teams.update_team_member', 'PUT', (call) => {
   const team = teamIn(call)
   demandTeamAdmin(call, team)
   const membership = membershipIn(call, team)
-  membership.permission = Math.min(Math.max(call.number('permission'), Level.user), Level.admin)
+  membership.permission = givenLevel(call.number('permission'))
   return changedMember(membership.org_member_id)
 })
 
