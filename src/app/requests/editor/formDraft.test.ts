@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Attribute, RequestFormField } from '@/services/records'
-import { draftOf, formToSave, setFields } from './formDraft'
+import { draftOf, formToSave, mergeDrafts, setFields } from './formDraft'
 
 const asking = (id: number, type: Attribute['type']): RequestFormField => ({
   type: 'attribute',
@@ -43,4 +43,28 @@ it('sends card fields by id, without ignored captures, and counts positions in w
   expect(sent.anonymous_email_field_idx).toBe(0)
   // A refused save goes on with the draft.
   expect([form.fields.length, form.anonymous_email_field_idx]).toEqual([3, 1])
+})
+
+it("lays the user's changes over what a colleague has saved meanwhile", () => {
+  const stored = { name: 'Old', email_required: false, anonymous_email_field_idx: 1 }
+  const title = { id: 1, type: 'title', label: 'Title' }
+  const email = { id: 2, ...asking(7, 'email') }
+  const original = draft([title, email], stored)
+  const edited = draft([title, email], { ...stored, name: 'Mine' })
+  edited.fields[0].label = 'Subject'
+  setFields(edited, edited.fields.toSpliced(1, 0, asking(8, 'text')))
+  const theirs = draft([{ id: 3, type: 'header' }, title, email], {
+    ...stored,
+    email_required: true,
+    anonymous_email_field_idx: 2,
+  })
+
+  const merged = mergeDrafts({ original, edited, stored: theirs })
+  expect(merged).toMatchObject({ name: 'Mine', email_required: true, anonymous_email_field_idx: 2 })
+  expect(merged.fields.map(({ label, type }) => label ?? type)).toEqual([
+    'Subject',
+    'text',
+    'email',
+    'header',
+  ])
 })

@@ -1,3 +1,4 @@
+import { mergeEdits, type Versions } from '@/app/common/panels/mergeEdits'
 import type { RequestFormField } from '@/services/records'
 import type { FormToSave } from '../requestFormActions'
 
@@ -55,6 +56,34 @@ export function draftOf(form: FormToSave): FormDraft {
   }
   setFields(draft, draft.fields)
   return draft
+}
+
+const isSameField = (a: RequestFormField, b: RequestFormField) =>
+  a === b || (a.id !== undefined && a.id === b.id)
+
+/** The stored form with what the user changed in it. */
+export function mergeDrafts(versions: Versions<FormDraft>): FormDraft {
+  const { original, edited, stored } = versions
+  const differs = (key: keyof FormDraft) => JSON.stringify(edited[key]) !== JSON.stringify(original[key])
+  const changed = (Object.keys(edited) as (keyof FormDraft)[]).filter(differs)
+  // Steps are of no use without the context that they belong to.
+  if (changed.includes('tracking_group_ids')) changed.push('tracking_group_type_id')
+  const merged: FormDraft = { ...stored, ...Object.fromEntries(changed.map((key) => [key, edited[key]])) }
+
+  if (changed.includes('fields')) {
+    const fieldsOf = { original: original.fields, edited: edited.fields, stored: stored.fields }
+    merged.fields = mergeEdits(fieldsOf, isSameField)
+  }
+  for (const reference of Object.keys(references) as FieldReference[]) {
+    const [before, mine, theirs] = [original, edited, stored].map(
+      (form): RequestFormField | undefined => form.fields[form[reference] ?? -1],
+    )
+    const isUntouched = before && mine ? isSameField(before, mine) : before === mine
+    const chosen = isUntouched ? theirs : mine
+    const index = merged.fields.findIndex((field) => chosen && isSameField(field, chosen))
+    merged[reference] = index < 0 ? null : index
+  }
+  return merged
 }
 
 function sentField({ attribute, ...field }: RequestFormField): RequestFormField {
