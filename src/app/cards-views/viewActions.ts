@@ -51,16 +51,16 @@ export class ViewActions extends Injectable('cardsViewsViewUtils', 'viewsService
       ...(project_id && { project_id }),
       ...(org_id && { org_id }),
     })
-    this.keep(request.post, done, failed)
+    void this.keep(request.post, done, failed)
   }
 
-  update(view: View, changes: ViewChanges, done?: OnView): void {
+  update(view: View, changes: ViewChanges, done?: OnView): Promise<View> {
     const request = this.viewsService.update_view.prepare({
       ...this.settingsOf(view),
       ...changes,
       view_id: view.id,
     })
-    this.keep(request.put, done)
+    return this.keep(request.put, done)
   }
 
   /** The view takes the place of `beforeView`; without one it goes to the end. */
@@ -81,7 +81,7 @@ export class ViewActions extends Injectable('cardsViewsViewUtils', 'viewsService
       public: true,
       reset_position: true,
     })
-    this.keep(request.put, done)
+    void this.keep(request.put, done)
   }
 
   delete({ id }: Pick<View, 'id'>, done?: () => void): void {
@@ -106,7 +106,7 @@ export class ViewActions extends Injectable('cardsViewsViewUtils', 'viewsService
     }
   }
 
-  private keep(send: Send, done?: OnView, failed?: OnRefused): void {
-    void write({ send, save: (answer: View) => this.viewStore.upsert(answer), done, failed })
+  private keep(send: Send, done?: OnView, failed?: OnRefused): Promise<View> {
+    return write({ send, save: (answer: View) => this.viewStore.upsert(answer), done, failed })
   }
 }

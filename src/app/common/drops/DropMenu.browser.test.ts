@@ -38,7 +38,12 @@ test('a menu is built after one load, which is tried again when it has failed', 
   expect([load.mock.calls.length, build.mock.calls.length]).toEqual([2, 2])
 })
 
-test('a menu that is forced open from the start opens', async () => {
-  mount(() => h(DropMenu, { menu, forceOpen: true }, () => 'Toggle'))
-  await expect.element(item).toBeVisible()
+test('a menu that is forced open from the start opens, with the focus on what it is for', async () => {
+  const config = [
+    { subheader: 'Where', help: 'Why' },
+    { label: 'Else' },
+    { label: 'Item', focusOnLoad: true },
+  ]
+  mount(() => h(DropMenu, { menu: { config }, forceOpen: true }, () => 'Toggle'))
+  await expect.element(item).toHaveFocus()
 })

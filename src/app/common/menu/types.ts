@@ -156,6 +156,8 @@ interface PlainItem<Params> extends ItemBasics<Params>, Selectable, AfterAction 
   small?: string
   /** Tooltip of a question mark. */
   help?: string
+  /** Has the focus when the menu opens. */
+  focusOnLoad?: boolean
   action?: Action<Params>
   buttons?: MenuItemButton<Params>[]
 }

@@ -73,6 +73,7 @@ function uploadTab(card: Card, { pasted, insert }: Insertion): MenuTabSpec {
         label: _('Upload and insert'),
         icon: 'bi-upload',
         offline: false,
+        focusOnLoad: !!pasted,
         disabled: () => !file.value || progress.value !== null,
         action: () => file.value && send(file.value),
         noCloseAfterAction: true,
