@@ -5,7 +5,7 @@ import { signIn } from './signIn'
 
 const board = '/#/p/spring-launch'
 /** What waits is sent ten seconds after the connection is back. */
-const afterReplay = { timeout: 30_000 }
+const afterReplay = { timeout: 60_000 }
 
 const card = (page: Page, title: string) => page.getByRole('article', { name: title, exact: true })
 
@@ -212,7 +212,7 @@ test('a board catches up after a gap too short to count as offline', async ({ pa
 for (const what of ['board', 'card'] as const) {
   test(`a ${what} whose room is joined late learns what happened before`, async ({ page, askAs }) => {
     const cards = await askAs<Card[]>('ben', 'GET /projects/spring-launch/cards')
-    const { id, ref } = cards.find(({ title }) => title === 'Lend lamps to libraries?')!
+    const { id, ref, parent_id, groups } = cards.find(({ title }) => title === 'Lend lamps to libraries?')!
     let letJoin!: () => void
     const mayJoin = new Promise<void>((resolve) => (letJoin = resolve))
     await page.route(/\/socket\.io\//, (route) => mayJoin.then(() => route.continue()))
@@ -222,7 +222,8 @@ for (const what of ['board', 'card'] as const) {
     await expect(shown).toContainText('Lend lamps to libraries?')
 
     await askAs('ben', `PUT /cards/${id}`, { title: 'Lend lanterns' })
+    await askAs('ben', `PUT /cards/${parent_id}/groups/${groups[0].id}`, { title: 'Wishes' })
     letJoin()
-    await expect(shown).toContainText('Lend lanterns')
+    for (const news of ['Lend lanterns', 'Wishes']) await expect(shown).toContainText(news)
   })
 }

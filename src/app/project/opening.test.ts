@@ -4,6 +4,7 @@ import { replaceService, services } from '@/app/registry'
 import { Screen } from '@/app/screen'
 import type { BoardPayload, Project } from '@/services/records'
 import { Matchers, StoreRegistry, type StoredRecord, type StoreResults } from '@/store'
+import { StoreLocalStorage } from '@/store/saved/storeLocalStorage'
 import { as } from '../../../server/testServer'
 import { signIn } from './fixtures'
 
@@ -132,7 +133,8 @@ it('opens a workspace without a connection as it was left, also after another on
   other.end()
 
   // Stores are written a second after their last change, and read when they are made.
-  await new Promise((resolve) => setTimeout(resolve, 1200))
+  const unwritten = () => [...StoreLocalStorage['items'].values()].filter((item) => item.pending())
+  await expect.poll(unwritten).toEqual([])
   StoreRegistry.clearAll()
   await StoreRegistry.whenRestored()
   connectivity.offline = true

@@ -34,7 +34,10 @@ async function open() {
   await settled()
 }
 
-const settled = () => new Promise((resolve) => setTimeout(resolve, 30))
+/** In several rounds: a busy machine may end one long wait before a row of short ones. */
+async function settled() {
+  for (let round = 0; round < 5; round++) await new Promise((resolve) => setTimeout(resolve, 6))
+}
 
 async function go(address: string) {
   page.end()

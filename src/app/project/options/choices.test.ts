@@ -1,9 +1,7 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import { openClient } from '@/app/card/cardActions/testClient'
 import type { OptionChoice, WidgetSettings } from '@/app/common/options'
 import { post } from '../../../../server/testServer'
-
-vi.setConfig({ testTimeout: 30_000 })
 
 async function open() {
   const client = await openClient('ada', 'spring-launch')

@@ -71,7 +71,13 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     const room = currentUser.isAuthenticated() ? listen(project) : undefined
     if (room) bePresent(screen, room, opened.board)
     followCardInAddress(screen, project)
-    const stopRereading = room?.whenEntered(() => rereadCardInAddress(project))
+    let isLate = false
+    const stopRereading = room?.whenEntered(() => {
+      rereadCardInAddress(project)
+      if (isLate) reread(opened)
+    })
+    // It may have been joined for another board before.
+    isLate = true
     await openCardInAddress(project)
     stopRereading?.()
     // Storing the workspace, setting up its board and drawing it are each long enough for one task.
@@ -115,7 +121,7 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     await loadCards(scope)
     if (!isLate) return
     await entered
-    if (!screen.ended) await loadCards(scope)
+    if (!screen.ended) await refresh(scope, room)
   }
 
   function listen(project: Project): ProjectRoom {
@@ -175,11 +181,16 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     // The room first, if it can be had: what happens between the answers and the joining would be told to nobody.
     await Promise.race([room?.enter(), promiseTimeout(roomPatience)])
     if (screen.ended) return
-    projectStoreLoader.renew(scope.project).catch(() => {})
-    void cardStoreLoader.get.load(scope.board.id)
-    void cardGroupStoreLoader.loadAllAvailableForCard(scope.board)
+    reread(scope)
     await loadCards(scope)
     boardContext.refreshFilter()
+  }
+
+  /** All but the cards. */
+  function reread({ project, board }: Pick<BoardScope, 'project' | 'board'>) {
+    projectStoreLoader.renew(project).catch(() => {})
+    void cardStoreLoader.get.load(board.id)
+    void cardGroupStoreLoader.loadAllAvailableForCard(board)
   }
 
   void open()
