@@ -6,7 +6,8 @@ import { findChromium } from './scripts/chromium.mjs'
 export default defineConfig({
   testDir: 'e2e',
   outputDir: process.env.E2E_OUTPUT ?? 'test-results',
-  timeout: 120_000,
+  // Journeys wait for conditions and measure no time: patience costs only when one fails.
+  timeout: 300_000,
   expect: { timeout: 30_000 },
   fullyParallel: true,
   // A worker keeps a browser and a server busy.

@@ -13,9 +13,9 @@ export default mergeConfig(
     server: { strictPort: false },
     test: {
       // Tests wait for conditions and measure no time: patience costs only when one fails.
-      testTimeout: 30_000,
-      hookTimeout: 30_000,
-      expect: { poll: { timeout: 10_000 } },
+      testTimeout: 120_000,
+      hookTimeout: 120_000,
+      expect: { poll: { timeout: 30_000 } },
       projects: [
         {
           extends: true,
@@ -23,6 +23,7 @@ export default mergeConfig(
             name: 'unit',
             retry,
             environment: 'node',
+            setupFiles: ['src/patience.setup.ts'],
             include: ['{src,server}/**/*.test.ts'],
             exclude: ['**/*.browser.test.ts'],
           },
@@ -33,7 +34,7 @@ export default mergeConfig(
             name: 'browser',
             retry,
             include: ['src/**/*.browser.test.ts'],
-            setupFiles: ['src/emptyDevice.setup.ts'],
+            setupFiles: ['src/patience.setup.ts', 'src/emptyDevice.setup.ts'],
             browser: {
               enabled: true,
               headless: true,

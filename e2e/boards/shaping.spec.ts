@@ -27,7 +27,8 @@ test('an empty board becomes a process of its own', async ({ page, signInAs, ask
   }
   async function enter(label: string | RegExp, text: string): Promise<void> {
     await menu.getByLabel(label).fill(text)
-    await page.keyboard.press('Enter')
+    // Another field of the menu may take the focus a moment after it has opened.
+    await menu.getByLabel(label).press('Enter')
   }
   async function closeMenu(): Promise<void> {
     await page.keyboard.press('Escape')

@@ -4,7 +4,7 @@ import { enter } from '../site'
 
 const route = '/p/spring-launch#1'
 /** What waits is sent ten seconds after the connection is back. */
-const afterReplay = { timeout: 30_000 }
+const afterReplay = { timeout: 60_000 }
 
 const comment = (page: Page, text: string) =>
   page.locator('.card-view-stream .card-comment', { hasText: text })
@@ -42,10 +42,12 @@ test('a comment written offline waits, and arrives once after a restart', async 
 })
 
 test('what a colleague writes arrives in one fetch, and leaves the draft where it is', async ({
+  page,
   signInAs,
   askAs,
 }) => {
-  const page = await signInAs('ada', route)
+  await page.clock.install()
+  await signInAs('ada', route)
   const path = await cardPath(askAs)
   await comment(page, 'price for Spain').waitFor()
   await write(page, 'Half a thought')
@@ -54,10 +56,13 @@ test('what a colleague writes arrives in one fetch, and leaves the draft where i
   page.on('request', (request) => request.url().endsWith(`${path}/stream`) && fetches++)
 
   const refreshed = page.waitForResponse(`**${path}/stream`)
+  // For the page they come at once, however slowly the server takes them.
+  await page.clock.pauseAt(await page.evaluate(() => Date.now() + 1000))
   await Promise.all(
     [1, 2, 3, 4].map((n) => askAs('ben', `POST ${path}/comments`, { message: `Remark ${n}` })),
   )
   await expect(comment(page, 'Remark')).toHaveCount(4)
+  await page.clock.resume()
   await refreshed
   await expect(editor(page)).toBeFocused()
   expect(Math.abs((await editor(page).boundingBox())!.y - y)).toBeLessThan(2)

@@ -77,6 +77,7 @@ test('a lost connection is shown, and what was loaded before can be read without
   await expect(banner).toBeVisible()
   await context.setOffline(false)
   await expect(banner).toBeHidden()
+  for (const name of ['Acme', 'Spring launch']) await expect.poll(() => isSaved(page, name)).toBe(true)
 
   // On a phone, the files of the application lie on the device: only the server is out of reach.
   await context.route(/\/api\/1\.0\/|\/socket\.io\//, (route) => route.abort())

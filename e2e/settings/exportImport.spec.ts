@@ -34,7 +34,7 @@ test('a workspace that is exported and imported again has the same cards', async
   await page.getByLabel('Workspace name:').fill('Once more')
   await button(page, 'Import').click()
   await expect(page).toHaveURL(/\/p\/once-more/)
-  await expect(page.locator('.card-tile').first()).toBeVisible({ timeout: 15_000 })
+  await expect(page.locator('.card-tile').first()).toBeVisible()
 
   const lines = async (path: string) => (await readFile(path, 'utf8')).split('\r\n').sort()
   const before = await lines(original)

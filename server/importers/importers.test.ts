@@ -12,7 +12,7 @@ async function upload(path: string, name: string, content: string | ArrayBuffer)
 }
 
 async function finished({ id }: Project) {
-  await expect.poll(() => db.projects.need(id).status, { timeout: 10_000 }).toBeNull()
+  await expect.poll(() => db.projects.need(id).status).toBeNull()
   return (await (await as('ada'))(`/projects/${id}/board`)).data as Project
 }
 

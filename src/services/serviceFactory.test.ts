@@ -217,7 +217,7 @@ describe('every request has one outcome', () => {
 
     // Nobody waits for this one: an unhandled rejection would fail the run.
     cards().get_card(5).get(success, null, options)
-    await vi.waitFor(() => expect(global).toHaveBeenCalledTimes(2), 10_000)
+    await vi.waitFor(() => expect(global).toHaveBeenCalledTimes(2))
     expect(success).not.toHaveBeenCalled()
   })
 

@@ -21,10 +21,10 @@ replaceService('currentUser', { id: me.id })
 replaceService('projectMemberStoreLoader', { loadForProject: () => Promise.resolve([]) })
 
 const card = { id: 7, project_id: 1, title: 'Lamp' }
-const now = Math.floor(Date.now() / 1000)
-const common = { date: now, project_id: 1, card_id: 7 }
+const ago = (seconds: number) => Math.floor(Date.now() / 1000) - seconds
+const common = () => ({ date: ago(0), project_id: 1, card_id: 7 })
 const comment = (id: number, more: Partial<CardComment> = {}): CardComment => ({
-  ...common,
+  ...common(),
   id,
   stream_type: 'comment',
   user: me,
@@ -34,7 +34,7 @@ const comment = (id: number, more: Partial<CardComment> = {}): CardComment => ({
   ...more,
 })
 const activity = (id: number, more: Partial<Activity> = {}): Activity => ({
-  ...common,
+  ...common(),
   id,
   stream_type: 'activity',
   actor: other,
@@ -113,8 +113,8 @@ it('parts days under their dates, and tells the time of day', () => {
 
 it('lets people change their own comments, for two hours', async () => {
   const comments = [
-    comment(1, { date: now - 7200 }),
-    comment(2, { date: now - 7100 }),
+    comment(1, { date: ago(7200) }),
+    comment(2, { date: ago(7100) }),
     comment(3, { user: other }),
   ]
   show([...comments, comment(4, { offline: true })], {

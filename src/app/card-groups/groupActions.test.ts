@@ -2,8 +2,6 @@ import { expect, it, vi } from 'vitest'
 import { acceptWrites, openClient, refuseWrites, stateOf } from '@/app/card/cardActions/testClient'
 import type { CardGroupType } from '@/services/records'
 
-vi.setConfig({ testTimeout: 30_000 })
-
 const open = () => openClient('ada', 'spring-launch')
 
 it('puts the states of cards back when the server refuses them', async () => {

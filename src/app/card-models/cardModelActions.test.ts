@@ -2,8 +2,6 @@ import { expect, it, vi } from 'vitest'
 import { openClient } from '@/app/card/cardActions/testClient'
 import type { Attribute, CardModel } from '@/services/records'
 
-vi.setConfig({ testTimeout: 30_000 })
-
 const promised = <T = void>(start: (done: (result: T) => void, failed: () => void) => void) =>
   new Promise<T>((done, failed) => start(done, () => failed(new Error('refused'))))
 
@@ -52,7 +50,7 @@ it('says why a card type in use cannot be deleted', async () => {
     .query(({ model_id }) => model_id !== null)
     .first()!
   cardModelActions.delete({ id: model_id! })
-  await vi.waitFor(() => expect(alerts).toEqual(['This type is being used. You cannot delete it.']), 5000)
+  await vi.waitFor(() => expect(alerts).toEqual(['This type is being used. You cannot delete it.']))
   expect(cardModelStore.exists(model_id)).toBe(true)
 })
 

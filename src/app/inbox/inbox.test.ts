@@ -163,7 +163,7 @@ it('keeps the workspaces of my tasks for each organisation', async () => {
   )
   const search = vi.spyOn(cardStore.loader(), 'search')
   const { cards, choose } = scope.run(() => useMyTasks(1))!
-  await vi.waitFor(() => expect(cards.value).toHaveLength(20), 5000)
+  await vi.waitFor(() => expect(cards.value).toHaveLength(20))
 
   const launch = projectStore.get(1)
   for (const [projects, isAll, stored] of [

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { openClient } from '@/app/card/cardActions/testClient'
 
-it('writes roles, and keeps those that the server will not delete', { timeout: 30_000 }, async () => {
+it('writes roles, and keeps those that the server will not delete', async () => {
   const { services, project, alerts } = await openClient('ada', 'spring-launch')
   await import('./withCards')
   const { roleActions, roleStore } = services
@@ -19,6 +19,6 @@ it('writes roles, and keeps those that the server will not delete', { timeout: 3
   const builtin = roles.find(({ is_builtin }) => is_builtin)!
   await Promise.allSettled([copy, used, builtin].map((one) => roleActions.delete(one)))
   expect([copy, used, builtin].map(({ id }) => roleStore.exists(id))).toEqual([false, true, true])
-  await vi.waitFor(() => expect(alerts).toHaveLength(2), 5000)
+  await vi.waitFor(() => expect(alerts).toHaveLength(2))
   expect(alerts).toContain('This role is being used. You cannot delete it.')
 })

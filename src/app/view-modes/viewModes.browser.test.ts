@@ -81,7 +81,7 @@ test('of many lists in one scroller only what shows is drawn, and "Maximize all 
   find('.card-tile').focus({ preventScroll: true })
   // The groups come frame by frame.
   const titlesAtEnd = () => ((find('.list-view').scrollTop = 1e6), titles())
-  await expect.poll(titlesAtEnd, { timeout: 10_000 }).toContain('Card 600')
+  await expect.poll(titlesAtEnd).toContain('Card 600')
   await expect.poll(() => titles('[aria-label="Stage 1"]')).toEqual(['Card 1'])
 })
 

@@ -21,8 +21,6 @@ import { updateDefinition } from '../widget/updateDefinition'
 import AttributeForm from './AttributeForm.vue'
 import AttributeGrid from './AttributeGrid.vue'
 
-vi.setConfig({ testTimeout: 40_000 })
-
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const input = page.getByRole('textbox', { name: 'Note' }).or(page.getByRole('spinbutton', { name: 'Note' }))
 const note = (type: FieldTypeName): Attribute => ({ id: 1, name: 'Note', type })

@@ -23,8 +23,6 @@ import { attributeTypeRelationships } from './relationships'
 
 // The way of each type to the server is e2e/cards/fieldTypes.spec.ts. Here values stay in memory, as in forms and automations.
 
-vi.setConfig({ testTimeout: 40_000 })
-
 const button = (name: string | RegExp) => page.getByRole('button', { name })
 const project = { id: 1 } as Project
 

@@ -1,9 +1,6 @@
-import { vi } from 'vitest'
 import { openClient } from '@/app/card/cardActions/testClient'
 import type { MenuConfig, MenuItemSpec } from '@/app/common/menu'
 import type { Id, PermissionAction, PermissionObject } from '@/services/records'
-
-vi.setConfig({ testTimeout: 30_000 })
 
 type Right = [object: PermissionObject, action: PermissionAction, id?: Id]
 

@@ -3,9 +3,6 @@ import type { Card, CardComment, CardGroup, Project } from '@/services/records'
 import { post, url } from '../../../../server/testServer'
 import { acceptWrites, openClient, refuseWrites, stateOf } from './testClient'
 
-// Each test opens a client of its own.
-vi.setConfig({ testTimeout: 30_000 })
-
 type Client = Awaited<ReturnType<typeof openClient>>
 
 const open = () => openClient('ada', 'spring-launch')
@@ -115,7 +112,7 @@ it.each(['cards', 'groups'])(
     expect(offlineSync.queue).toHaveLength(0)
 
     expect(titlesIn(group)).toEqual(expected)
-    await expect.poll(() => group.nb_cards, { timeout: 15_000 }).toBe(expected.length)
+    await expect.poll(() => group.nb_cards).toBe(expected.length)
     const here = stateOf(client.services, client.project)
     await cardStore.loader().loadAllCardsOf(client.project)
     await cardGroupStore.loader().loadAllAvailableForCard(board)
@@ -235,7 +232,7 @@ it('takes archived cards along to another workspace', async () => {
   await promised<Card>((...ended) => cardActions.archive(archived, ...ended))
   const { board } = await projectStoreLoader.loadBoard('editorial-calendar')
   cardActions.moveTo(card, { board }, { confirm: (accept) => accept() })
-  await vi.waitFor(() => expect(archived.project_id).toBe(board.project_id), 5000)
+  await vi.waitFor(() => expect(archived.project_id).toBe(board.project_id))
   expect(archived.path.map(({ id }) => id)).toContain(String(board.id))
 })
 
@@ -245,7 +242,7 @@ it.each([false, true])('finishes a move that gets an empty answer (copy: %s)', a
   vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(Response.json(null))
   const cardDone = vi.fn()
   client.services.cardActions.moveTo(card, { board, isCopy }, { confirm: vi.fn(), cardDone })
-  await vi.waitFor(() => expect(cardDone).toHaveBeenCalledOnce(), 5000)
+  await vi.waitFor(() => expect(cardDone).toHaveBeenCalledOnce())
 })
 
 it('makes a card a workspace of its own, after asking', async () => {
@@ -273,7 +270,7 @@ it('restores the archived cards below a board in one go', async () => {
   await promised<Card>((...ended) => cardActions.archive(card, ...ended))
   const all = cardActions.batchOfBoard(board)
   await promised<void>((...ended) => cardActions.batch(project, 'restore', {}, all, ...ended))
-  await vi.waitFor(() => expect(card.is_archived).toBe(false), 3000)
+  await vi.waitFor(() => expect(card.is_archived).toBe(false))
 })
 
 it('changes all cards of a batch, chosen when it is sent', async () => {
@@ -293,5 +290,5 @@ it('changes all cards of a batch, chosen when it is sent', async () => {
   await promised<void>((...ended) => fields.setObjAttribute({}, field, 4711, ...ended))
   const holders = () =>
     cardStore.query(({ attributes }) => attributes.some(({ value }) => value === 4711)).pluck('id')
-  await vi.waitFor(() => expect(holders().sort()).toEqual(below.query().pluck('id').sort()), 3000)
+  await vi.waitFor(() => expect(holders().sort()).toEqual(below.query().pluck('id').sort()))
 })

@@ -76,7 +76,7 @@ test('a workspace is saved as a template of its organisation', async () => {
   await page.getByLabelText('Template name:').fill('Launch plan')
   await page.getByRole('checkbox', { name: /do not copy cards/ }).click()
   await button('Create').click()
-  await expect.poll(() => services.projectStore.exists(99), { timeout: 10_000 }).toBe(true)
+  await expect.poll(() => services.projectStore.exists(99)).toBe(true)
   expect(create_template.prepare.mock.calls).toMatchObject([
     [{ org_id: project.owner.id, title: 'Launch plan', template_id: project.id, include_cards: false }],
   ])

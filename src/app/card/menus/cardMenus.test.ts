@@ -3,10 +3,6 @@ import type { MenuItemSpec } from '@/app/common/menu'
 import type { Card, CardGroup } from '@/services/records'
 import { openClient, stateOf } from '../cardActions/testClient'
 
-// Each test opens a client of its own.
-vi.setConfig({ testTimeout: 60_000 })
-const patience = { timeout: 10_000 }
-
 async function open(user = 'ada', slug = 'spring-launch') {
   const client = await openClient(user, slug)
   await import('@/app/cardModules')
@@ -71,9 +67,9 @@ it('makes a request of a card with a plausible address, and takes it back', asyn
   await expect(options!.inputValidator!('jo.doe@example')).rejects.toThrow('Invalid email address!')
   await options!.inputValidator!('jo@example.com')
   confirmed('jo@example.com')
-  await expect.poll(() => plain.from_request?.email, patience).toBe('jo@example.com')
+  await expect.poll(() => plain.from_request?.email).toBe('jo@example.com')
   choose(menu(), 'Delete associated request')
-  await expect.poll(() => plain.from_request, patience).toBeNull()
+  await expect.poll(() => plain.from_request).toBeNull()
 })
 
 it('sets a state through the group that stands for it', async () => {
@@ -82,7 +78,7 @@ it('sets a state through the group that stands for it', async () => {
   const menu = () => services.statesMenuFactory.getItems(plain, { filters: 'completed' })
   expect(labels(menu())).toBe('Groups linked to a state, Done, In the shops, --, Built-in States, Completed')
   choose(menu(), 'Done')
-  await expect.poll(() => find(menu(), 'Done').selected!(), patience).toBe(true)
+  await expect.poll(() => find(menu(), 'Done').selected!()).toBe(true)
   expect([find(menu(), 'Completed').selected!(), find(menu(), 'Completed').disabled!()]).toEqual([
     false,
     true,
@@ -109,7 +105,7 @@ it('deletes on a sub-board what it shows under the filter of that moment, and no
 
   choose(menu, 'Delete all cards')
   await expect
-    .poll(() => before.filter((title) => !titles().includes(title)), patience)
+    .poll(() => before.filter((title) => !titles().includes(title)))
     .toEqual(['Borrow the large softbox', 'Bring back the large softbox'])
 })
 
@@ -125,14 +121,10 @@ it.for([
   const light = mover.card('Light and tripods')
 
   choose(mover.batchMenu(shoot, mover.group('Prepare')), 'Move all cards to')
-  await expect
-    .poll(() => watcher.services.cardStore.tryGet(light.id)?.parent_id, patience)
-    .toBe(target.board.id)
+  await expect.poll(() => watcher.services.cardStore.tryGet(light.id)?.parent_id).toBe(target.board.id)
   for (const { services, project } of [mover, watcher]) {
     const fresh = await openClient('ada', project.slug)
-    await expect
-      .poll(() => stateOf(services, project), patience)
-      .toEqual(stateOf(fresh.services, fresh.project))
+    await expect.poll(() => stateOf(services, project)).toEqual(stateOf(fresh.services, fresh.project))
   }
 })
 
@@ -142,7 +134,7 @@ it('refuses a whole batch that would move one of its cards into itself', async (
   const target = { board: card('Light and tripods'), groups: [] }
   replaceService('cardTargetModal', { open: () => Promise.resolve(target) as never })
   choose(batchMenu(board), 'Move all cards to')
-  await expect.poll(() => alerts, patience).toHaveLength(1)
+  await expect.poll(() => alerts).toHaveLength(1)
   const fresh = await openClient('ada', project.slug)
   expect(stateOf(fresh.services, fresh.project)).toEqual(before)
 })
@@ -170,7 +162,7 @@ it('keeps the groups of a schedule that this client does not know', async () => 
 
   const selection = { ...projectTaskActions.convertTaskToselected(task), frequency: 'daily' as const }
   projectTaskActions.update({ ...task, ...projectTaskActions.convertSelectedToTask(selection) })
-  await expect.poll(() => task.recurrence, patience).toBe('daily')
+  await expect.poll(() => task.recurrence).toBe('daily')
   expect(task.groups).toEqual(groups)
 
   await new Promise<void>((done) => projectTaskActions.delete(project, task, done))

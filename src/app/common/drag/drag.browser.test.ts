@@ -160,11 +160,12 @@ describe('dragging', () => {
     const columns = mount()
     const click = vi.fn()
     document.body.addEventListener('click', click)
-    await pointer('pointerdown', 50, 20, { pointerType: 'touch' })
-    await pointer('pointermove', 50, 80, { pointerType: 'touch' })
+    const finger = { pointerType: 'touch' }
+    // Together: a finger that rests while a busy machine draws would lift the item.
+    await Promise.all([pointer('pointerdown', 50, 20, finger), pointer('pointermove', 50, 80, finger)])
     await wait(250)
     expect(document.querySelector('.drag-copy')).toBeNull()
-    await pointer('pointerup', 50, 80, { pointerType: 'touch' })
+    await pointer('pointerup', 50, 80, finger)
 
     await pointer('pointerdown', 50, 20)
     await pointer('pointermove', 50, 110)

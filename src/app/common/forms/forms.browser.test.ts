@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { createApp, h, reactive, withDirectives, type Component } from 'vue'
 import { StoreSearch } from '@/store'
@@ -57,19 +57,25 @@ test('a list puts what is selected first and reports it in the order of its rows
 })
 
 test('a search applies once after typing, and never takes typed letters back', async () => {
+  // The pause counts from the last key, however slowly the keys arrive here.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
   const search = new StoreSearch()
   const set = vi.spyOn(search, 'set')
   show(StoreSearchInput, { search, debounceTimeout: 700 })
   const field = page.getByRole('textbox')
   await field.click()
   await userEvent.keyboard('ab')
+  vi.advanceTimersByTime(699)
   search.trigger()
   await userEvent.keyboard('c')
-  await vi.waitFor(() => expect(search.query).toBe('abc'), 5000)
-  expect(set).toHaveBeenCalledOnce()
+  vi.advanceTimersByTime(699)
+  expect(set).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(1)
+  expect(set.mock.calls).toEqual([['abc']])
   await userEvent.keyboard('d{Escape}')
   await expect.element(field).toHaveValue('')
-  await new Promise((resolve) => setTimeout(resolve, 800))
+  vi.advanceTimersByTime(700)
   expect(search.query).toBe('')
 })
 

@@ -264,7 +264,7 @@ test('a formula is checked when typing pauses, and only the verdict on its prese
   await expect.element(page.getByRole('status')).toHaveTextContent('No such thing')
   await expect.element(save).toBeDisabled()
   state.value = '3'
-  await vi.waitUntil(() => asked[2], 5000).then(({ done }) => done({ result: 3 }))
+  await vi.waitUntil(() => asked[2]).then(({ done }) => done({ result: 3 }))
   await expect.element(page.getByRole('status')).toHaveTextContent('= 3')
   await expect.element(save).toBeEnabled()
 })

@@ -3,8 +3,6 @@ import { openClient, refuseWrites } from '@/app/card/cardActions/testClient'
 import type { Card } from '@/services/records'
 import type { OnRefused } from './write'
 
-vi.setConfig({ testTimeout: 30_000 })
-
 type Writes = Record<string, (failed?: OnRefused) => unknown>
 const no = undefined
 
@@ -30,7 +28,7 @@ it('tells either the caller or the user of a refusal', async () => {
     expect(await new Promise((failed) => write(failed)), name).toMatchObject({ status: 400 })
     expect(alerts, name).toEqual([])
     write()
-    await vi.waitFor(() => expect(alerts, name).toEqual(['Not now']), 5000)
+    await vi.waitFor(() => expect(alerts, name).toEqual(['Not now']))
     await new Promise((tidy) => write(alerting(tidy)))
     expect(alerts.splice(0), name).toEqual(['Not now', 'Not now'])
   }

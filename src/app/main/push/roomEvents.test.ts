@@ -8,7 +8,6 @@ import { StorePushUpdater } from './storePushUpdater'
 
 // It would mend what the events get wrong.
 vi.mock('./SecondLook')
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 })
 
 const { activityStore, cardGroupStore, cardGroupTypeStore, cardModelStore, cardStateStore } = services
 const { cardStore, projectStore, projectTaskStore, tarselServiceFactory, viewStore } = services

@@ -1,10 +1,8 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import { openClient, stateOf } from '@/app/card/cardActions/testClient'
 import type { Card, CardGroup } from '@/services/records'
 import { as } from '../../../../server/testServer'
 import { chance, seeds, unevenNetwork } from './testNetwork'
-
-vi.setConfig({ testTimeout: 120_000 })
 
 /** Ada watches a board, and somebody else is at work on the server. */
 async function watchBoard(through?: Parameters<typeof openClient>[2]) {
@@ -65,7 +63,7 @@ it.for(seeds)('ends where the server is, whatever others do and however fast (se
 
   const fresh = await openClient('ada', 'spring-launch')
   await expect
-    .poll(() => stateOf(services, project), { timeout: 30_000, interval: 250 })
+    .poll(() => stateOf(services, project), { interval: 250 })
     .toEqual(stateOf(fresh.services, fresh.project))
 })
 

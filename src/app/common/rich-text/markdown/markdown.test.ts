@@ -15,7 +15,7 @@ const read = (text: string, type: EditorType = 'comment') =>
 const { serialize } = markdownSerializer
 const rewritten = (text: string) => serialize(read(text))
 
-describe('the examples of CommonMark', { timeout: 30_000 }, () => {
+describe('the examples of CommonMark', () => {
   const { tests } = createRequire(import.meta.url)('commonmark-spec') as { tests: { markdown: string }[] }
   const examples = tests.map((example) => example.markdown.replaceAll('→', '\t'))
   const renderer = new MarkdownIt('commonmark', { html: false, breaks: true })

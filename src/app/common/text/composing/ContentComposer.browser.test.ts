@@ -23,7 +23,7 @@ async function compose(props: ContentComposerProps = {}, changes: ContentCompose
     h(ContentComposer, { ...props, options: { uuid: 'draft', draftDelay: 60_000, ...changes } }),
   )
   app.mount('main')
-  await expect.element(field, { timeout: 15_000 }).toHaveFocus()
+  await expect.element(field).toHaveFocus()
 }
 
 // Until its code is there, another editor takes its place, and the focus with it.

@@ -133,7 +133,7 @@ test('a slow save is sent once, and leaves what is typed meanwhile', async () =>
   await expect.element(field).toHaveValue('One and two')
 })
 
-test('a save that the host never ends can be tried again', { timeout: 20_000 }, async () => {
+test('a save that the host never ends can be tried again', async () => {
   const saveChange = vi.fn()
   await compose({ saveChange })
   await userEvent.keyboard('One{Enter}')
