@@ -1,5 +1,6 @@
 import { computed } from 'vue'
 import { useLoading } from '@/app/common/panels'
+import { alerting } from '@/app/common/records/write'
 import { live } from '@/app/live'
 import { useServices } from '@/app/registry'
 import type { OwnerRef, Role } from '@/services/records'
@@ -22,7 +23,7 @@ export function useRoles(
 
   /** A role is saved whole, so the user's changes are laid over what the server holds just before. */
   async function rebase(edited: Role, original: Role): Promise<Role> {
-    const stored = (await load()).find(({ id }) => id === edited.id) ?? original
+    const stored = (await load(alerting() as OnLoadFailure)).find(({ id }) => id === edited.id) ?? original
     return mergeRole({ original, edited, stored })
   }
   return { loading, roles, rebase }
