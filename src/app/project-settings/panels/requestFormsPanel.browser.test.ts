@@ -37,6 +37,7 @@ function open() {
     ],
   })
   vi.spyOn(requestFormStore.loader(), 'loadAllForProject').mockResolvedValue([])
+  vi.spyOn(requestFormStore.loader().get, 'load').mockResolvedValue(ideas)
   vi.spyOn(services.cardGroupStore.loader(), 'loadAllAvailableForCard').mockResolvedValue([])
   dialog = openModal(RequestFormsPanel, { project, close: vi.fn(), dismiss: vi.fn(), resetPanelArg: vi.fn() })
   dialog.catch(() => {})
