@@ -3,6 +3,8 @@ import { page, userEvent } from 'vitest/browser'
 import { createApp, h, type Component } from 'vue'
 import '@/app/activities'
 import '@/app/activities/withCards'
+// Until its code is there, another editor takes its place.
+import '@/app/common/rich-text/RichTextEditor.vue'
 import '@/app/common/withCards'
 import { replaceService, services, type Services } from '@/app/registry'
 import '@/app/user'
