@@ -1,14 +1,14 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { createApp, h } from 'vue'
-import type { GroupBy_DEPRECATED } from '@/app/project/board/GroupBy_DEPRECATED'
+import type { BoardGroupBy } from '@/app/project/board/BoardGroupBy'
 import { services } from '@/app/registry'
 import { project } from '@/gallery/examples/workspaces'
 import AddCardGroup from './AddCardGroup.vue'
 
 test('the next group is named before the server has answered, and a refused name comes back', async () => {
   const create = vi.spyOn(services.cardGroupActions, 'create').mockReturnValue()
-  const groupBy = { getName: () => 'stage', getGroupType: () => ({ id: 1 }) } as unknown as GroupBy_DEPRECATED
+  const groupBy = { getName: () => 'stage', getGroupType: () => ({ id: 1 }) } as unknown as BoardGroupBy
   const props = { groupBy, groupsCount: 1, board: project.top_level_card }
   const app = createApp(() => h(AddCardGroup, props))
   app.mount(document.body.appendChild(document.createElement('div')))

@@ -14,7 +14,7 @@ let heard: string[]
 function listen() {
   heard = []
   selector.on((item, page) => heard.push(`on ${item?.name ?? String(page?.group)}`))
-  selector.off((item, page) => heard.push(`off ${item?.name ?? String(page?.group)}`))
+  selector.onUnselect((item, page) => heard.push(`off ${item?.name ?? String(page?.group)}`))
 }
 
 beforeEach(() => {

@@ -197,7 +197,7 @@ export class Selector<Item extends object> {
   }
 
   /** Hears of the end of selections, as `on` does of their beginning. */
-  off(...args: ListenerArgs<Item>): Off {
+  onUnselect(...args: ListenerArgs<Item>): Off {
     return this.listen('off', args)
   }
 
@@ -205,8 +205,8 @@ export class Selector<Item extends object> {
     screen.whenEnded(this.on(...args))
   }
 
-  offForScreen(screen: Screen, ...args: ListenerArgs<Item>): void {
-    screen.whenEnded(this.off(...args))
+  onUnselectForScreen(screen: Screen, ...args: ListenerArgs<Item>): void {
+    screen.whenEnded(this.onUnselect(...args))
   }
 
   private get isFresh(): boolean {

@@ -1,5 +1,5 @@
 import { computed, shallowRef } from 'vue'
-import { loadGroupsOf } from '@/app/cards-views/loadGroupsOf'
+import { loadGroupsOf } from '@/app/cross-project-views/loadGroupsOf'
 import { latest } from '@/app/common/latest'
 import { live } from '@/app/live'
 import { services } from '@/app/registry'

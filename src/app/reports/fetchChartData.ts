@@ -1,4 +1,4 @@
-import { loadGroupsOf } from '@/app/cards-views/loadGroupsOf'
+import { loadGroupsOf } from '@/app/cross-project-views/loadGroupsOf'
 import { quietly } from '@/app/common/records/write'
 import { services } from '@/app/registry'
 import { delay } from '@/store/delay'

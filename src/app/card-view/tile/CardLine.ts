@@ -43,7 +43,7 @@ function isSelected(card: Card, selector: Selector<Card>): boolean {
     followed.add(selector)
     const changed = (selected?: Card) => selected && touch(selected)
     selector.on(changed)
-    selector.off(changed)
+    selector.onUnselect(changed)
   }
   return selector.selected === live(card)
 }

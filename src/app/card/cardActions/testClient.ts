@@ -24,7 +24,7 @@ export async function openClient(user: string, slug: string, through = (room: Ro
     import('@/app/attributes'),
     import('@/app/card-groups'),
     import('@/app/card-models'),
-    import('@/app/cards-views'),
+    import('@/app/cross-project-views'),
     import('@/app/org'),
     import('@/app/project'),
     import('@/app/project-roles'),

@@ -102,9 +102,9 @@ export class CardsSelector {
   select = this.passOn('select')
   unselect = this.passOn('unselect')
   on = this.passOn('on')
-  off = this.passOn('off')
+  onUnselect = this.passOn('onUnselect')
   onForScreen = this.passOn('onForScreen')
-  offForScreen = this.passOn('offForScreen')
+  onUnselectForScreen = this.passOn('onUnselectForScreen')
   nextHorizontalPage = this.nextPage
   prevHorizontalPage = this.prevPage
 

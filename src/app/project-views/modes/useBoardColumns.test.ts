@@ -1,6 +1,6 @@
 import { afterEach, expect, it } from 'vitest'
 import { effectScope, nextTick, type EffectScope } from 'vue'
-import '@/app/cards-views/testWorkspaces'
+import '@/app/cross-project-views/testWorkspaces'
 import { appEvents } from '@/app/common/appEvents'
 import type { ViewModeOptions } from '@/app/project/board/boardScope'
 import { mirrored } from '@/app/project/board/ObservablePlainObject'

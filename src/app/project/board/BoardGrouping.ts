@@ -2,7 +2,7 @@ import { escaped, escapeHtml, TrustedHtml } from '@/app/common/safe'
 import { _trust } from '@/app/common/translation'
 import { Injectable, type Services } from '@/app/registry'
 import type { Attribute, CardGroup, CardGroupType, GroupBySpec, Id } from '@/services/records'
-import { GroupBy_DEPRECATED, nothingAttribute } from './GroupBy_DEPRECATED'
+import { BoardGroupBy, nothingAttribute } from './BoardGroupBy'
 
 type Spec = Partial<GroupBySpec> | null | undefined
 type Position = 'first' | 'second'
@@ -36,12 +36,12 @@ export class BoardGrouping extends Injectable('boardContext', 'cardGroupTypeStor
     const scope = this.boardContext.top()
     for (const position of scope.groupBy ?? []) position.removeWatchers()
     const [first, second] = [specs].flat<(Spec | readonly Spec[])[]>()
-    scope.groupBy = [new GroupBy_DEPRECATED(first, scope), new GroupBy_DEPRECATED(second, scope)]
+    scope.groupBy = [new BoardGroupBy(first, scope), new BoardGroupBy(second, scope)]
     this.boardContext.updateDraftView()
   }
 
   setOneGroupBy(position: Position, spec: Spec): void {
-    const specs: Spec[] = GroupBy_DEPRECATED.getSpecs(this.getGroupBy()) ?? []
+    const specs: Spec[] = BoardGroupBy.getSpecs(this.getGroupBy()) ?? []
     this.setGroupBy(position === 'second' ? [specs[0], spec] : [spec, specs[1]])
   }
 
@@ -53,15 +53,15 @@ export class BoardGrouping extends Injectable('boardContext', 'cardGroupTypeStor
     this.setOneGroupBy('second', spec)
   }
 
-  getGroupBy(): [GroupBy_DEPRECATED, GroupBy_DEPRECATED] | null {
+  getGroupBy(): [BoardGroupBy, BoardGroupBy] | null {
     return this.boardContext.top().groupBy
   }
 
-  getFirstGroupBy(): GroupBy_DEPRECATED | undefined {
+  getFirstGroupBy(): BoardGroupBy | undefined {
     return this.getGroupBy()?.[0]
   }
 
-  getSecondGroupBy(): GroupBy_DEPRECATED | undefined {
+  getSecondGroupBy(): BoardGroupBy | undefined {
     return this.getGroupBy()?.[1]
   }
 
@@ -104,7 +104,7 @@ export class BoardGrouping extends Injectable('boardContext', 'cardGroupTypeStor
     return this.positions.flatMap((position) => position.getGroupType(true)?.id ?? [])
   }
 
-  private get positions(): GroupBy_DEPRECATED[] {
+  private get positions(): BoardGroupBy[] {
     return this.getGroupBy() ?? []
   }
 }

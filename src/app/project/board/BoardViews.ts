@@ -3,7 +3,7 @@ import { Injectable, type Services } from '@/app/registry'
 import type { Project, View } from '@/services/records'
 import { isEqual, Matchers } from '@/store'
 import type { BoardScope, LocalViewMemory } from './boardScope'
-import type { GroupBy_DEPRECATED } from './GroupBy_DEPRECATED'
+import type { BoardGroupBy } from './BoardGroupBy'
 import { mirrored, type Mirrored } from './ObservablePlainObject'
 
 type ViewStore = Services['viewStore']
@@ -221,7 +221,7 @@ export class BoardViews extends Injectable(
   }
 
   private leaveRemovedGroupTypes(): void {
-    const isGone = (position?: GroupBy_DEPRECATED) => {
+    const isGone = (position?: BoardGroupBy) => {
       const type = position?.getGroupType(true)
       return !!type && !this.cardGroupTypeStore.exists(type.id)
     }

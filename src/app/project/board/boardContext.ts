@@ -4,7 +4,7 @@ import { BoardFilter } from './BoardFilter'
 import { BoardGrouping } from './BoardGrouping'
 import { BoardMode } from './BoardMode'
 import { BoardViews } from './BoardViews'
-import { nothingAttribute } from './GroupBy_DEPRECATED'
+import { nothingAttribute } from './BoardGroupBy'
 import { OpenBoards } from './OpenBoards'
 
 declare module '@/app/registry' {

@@ -3,7 +3,7 @@ import type { ViewModeDescriptor } from '@/app/project-views/projectViewModes'
 import type { Screen } from '@/app/screen'
 import type { Card, Id, Project, View } from '@/services/records'
 import type { RemoteStoreSearch } from '@/store'
-import type { GroupBy_DEPRECATED } from './GroupBy_DEPRECATED'
+import type { BoardGroupBy } from './BoardGroupBy'
 import { mirrored, type Mirrored } from './ObservablePlainObject'
 
 /** Options of the view modes, by name. The file that reads one may add its line, with its type. */
@@ -56,7 +56,7 @@ export interface BoardScope {
   viewMode: ViewModeDescriptor | null
   viewModeOptions: Mirrored<ViewModeOptions>
   /** Columns, then swimlanes; null until a mode groups. */
-  groupBy: [GroupBy_DEPRECATED, GroupBy_DEPRECATED] | null
+  groupBy: [BoardGroupBy, BoardGroupBy] | null
   search: RemoteStoreSearch<Card> | null
   isSearching: boolean
   /** Why the server refused the filter. */

@@ -4,7 +4,7 @@ import type { GroupBySpec, View } from '@/services/records'
 import { isEqual } from '@/store'
 import type { BoardContext } from './boardContext'
 import type { ViewModeOptions } from './boardScope'
-import type { GroupBy_DEPRECATED } from './GroupBy_DEPRECATED'
+import type { BoardGroupBy } from './BoardGroupBy'
 
 declare module '@/app/registry' {
   interface Services {
@@ -42,7 +42,7 @@ export class ProjectViewUtils extends Injectable('cardsViewsViewUtils', 'project
     return this.cardsViewsViewUtils.buildCleanModeOptions(options)
   }
 
-  buildCleanGroupBySpec(positions: readonly GroupBy_DEPRECATED[] | null): GroupBySpec[] | null {
+  buildCleanGroupBySpec(positions: readonly BoardGroupBy[] | null): GroupBySpec[] | null {
     return positions && positions.map(({ spec: { type, id } }) => ({ type, id }))
   }
 

@@ -5,7 +5,7 @@ import { post } from '../../../../server/testServer'
 
 async function open() {
   const client = await openClient('ada', 'spring-launch')
-  await import('@/app/cards-views/withCards')
+  await import('@/app/cross-project-views/withCards')
   const search: WidgetSettings = { filter_scopes: [['projects', client.project.id]] }
   return { ...client, search, ...(await import('./choices')), ...(await import('./groupingValues')) }
 }

@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import type { WrappedReportView } from '@/app/cards-views/host/WrappedView'
+import type { WrappedReportView } from '@/app/cross-project-views/host/WrappedView'
 import { live } from '@/app/live'
 import { useServices } from '@/app/registry'
 import type { ReportSettings } from '../library/presets'

@@ -31,7 +31,7 @@ export function useSelectorPage({ selector, page, screen }: PagePlace, cards: ()
 export function useSelectedCard(selector: Selector<Card> | undefined, screen: Screen): Ref<Card | undefined> {
   const selected = shallowRef<Card>()
   selector?.onForScreen(screen, (card) => (selected.value = card))
-  selector?.offForScreen(screen, () => (selected.value = undefined))
+  selector?.onUnselectForScreen(screen, () => (selected.value = undefined))
   return selected
 }
 
@@ -46,7 +46,7 @@ export function usePageSection(
     if (selector.selectedPageSection === section && Selector.matchPage(told, page())) act()
   }
   selector.onForScreen(screen, ifOwn(open))
-  selector.offForScreen(screen, ifOwn(close))
+  selector.onUnselectForScreen(screen, ifOwn(close))
 }
 
 export const isTab = (event?: Event): boolean => event instanceof KeyboardEvent && event.key === 'Tab'

@@ -9,7 +9,7 @@ import { promised } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { Attribute, CardGroupType, GroupBySpec } from '@/services/records'
-import type { GroupBy_DEPRECATED } from '../GroupBy_DEPRECATED'
+import type { BoardGroupBy } from '../BoardGroupBy'
 import './groupByMenu.css'
 
 declare module '@/app/registry' {
@@ -23,9 +23,9 @@ interface Choice {
   label: string
   small?: string
   spec: GroupBySpec | null
-  isAt(position: GroupBy_DEPRECATED): boolean
+  isAt(position: BoardGroupBy): boolean
   /** Whether it cannot stand beside what the other position groups by. */
-  clashesWith(other: GroupBy_DEPRECATED): boolean
+  clashesWith(other: BoardGroupBy): boolean
   /** The context that holds its groups. */
   context?: CardGroupType | null
 }
@@ -38,7 +38,7 @@ const nothing = (): Choice => ({
 })
 
 function contextChoice(context: CardGroupType): Choice {
-  const isAt = (position: GroupBy_DEPRECATED) => position.isGroupType(context)
+  const isAt = (position: BoardGroupBy) => position.isGroupType(context)
   return {
     label: context.name,
     spec: { type: 'group_type', id: context.id },

@@ -22,7 +22,7 @@ type GroupStore = Services['cardGroupStore']
 const isNumber = (id: Id | undefined): id is number => typeof id === 'number' && id >= 0
 
 /** One of the two things that an open board groups its cards by: a group type, a field, or nothing. */
-export class GroupBy_DEPRECATED {
+export class BoardGroupBy {
   readonly spec: BoardGroupBySpec
   readonly type: BoardGroupBySpec['type']
   /** Also the one whose groups are the choices of a field. */
@@ -94,7 +94,7 @@ export class GroupBy_DEPRECATED {
   isOrgs = () => false
   isTeams = () => false
 
-  equals({ attribute, groupType, nothing }: GroupBy_DEPRECATED): boolean {
+  equals({ attribute, groupType, nothing }: BoardGroupBy): boolean {
     return isEqual([attribute, groupType, nothing], [this.attribute, this.groupType, this.nothing])
   }
 
@@ -103,7 +103,7 @@ export class GroupBy_DEPRECATED {
     this.watchersOff?.()
   }
 
-  static getSpecs(positions: readonly GroupBy_DEPRECATED[] | null): BoardGroupBySpec[] | null {
+  static getSpecs(positions: readonly BoardGroupBy[] | null): BoardGroupBySpec[] | null {
     return positions && positions.map(({ spec }) => spec)
   }
 
