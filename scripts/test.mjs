@@ -77,6 +77,7 @@ const specsOf = ({ specs = [], suites = [] }) => [...specs, ...suites.flatMap(sp
 
 async function journeys() {
   if (!(await check('build', 'npx vite build --logLevel warn'))) return
+  await check('no top-level await', 'node scripts/topLevelAwait.mjs dist/assets')
   await check('journeys', `E2E_REPORT=${reports}/e2e.json npx playwright test`, () => {
     const { stats, suites } = report('e2e')
     for (const { file, title, tests } of specsOf({ suites })) {
@@ -87,7 +88,7 @@ async function journeys() {
 }
 
 async function readSource() {
-  await check('types', 'npx vue-tsc --noEmit')
+  await check('types', 'npx vue-tsc --noEmit --incremental --tsBuildInfoFile node_modules/.cache/types.tsbuildinfo')
   await check('format', 'npx prettier --check --cache .')
   await check('dead code', 'npx knip --no-progress')
 }

@@ -1,3 +1,4 @@
+import { translation } from '@/app/common/translation'
 import { module } from '@/app/registry'
 import { ActivityStore, ActivityStoreLoader } from './activityStore'
 import { followNotifications, Notifications } from './notifications/notifications'
@@ -14,4 +15,4 @@ export default module('activities')
   .storeLoader('activityStore', ActivityStoreLoader)
   .service('notifications', Notifications)
   .run(followNotifications)
-  .run(({ activityStore, translation }) => void translation.on(() => activityStore.rewriteDates()))
+  .run(({ activityStore }) => void translation.on(() => activityStore.rewriteDates()))

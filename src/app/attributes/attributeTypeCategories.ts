@@ -1,5 +1,5 @@
-import type { Services } from '@/app/registry'
-import type { ExtensionList } from '@/app/common/extensionList'
+import { _ } from '@/app/common/translation'
+import { ExtensionList } from '@/app/common/extensionList'
 
 declare module '@/app/registry' {
   interface Services {
@@ -18,8 +18,8 @@ export interface AttributeTypeCategory {
   icon?: string
 }
 
-export const makeAttributeTypeCategories = ({ config, translation: { _ } }: Services) =>
-  config.obj<AttributeTypeCategory[]>(() => [
+export const makeAttributeTypeCategories = () =>
+  new ExtensionList<AttributeTypeCategory[]>(() => [
     { label: 'relationships', title: _('Relationships'), submenu: true, important: true, icon: 'link' },
     { label: 'remote', title: _('External data source'), submenu: true, icon: 'plug' },
     { label: 'decoration' },

@@ -1,3 +1,4 @@
+import { _, _trust } from '@/app/common/translation'
 import { Injectable, type Services } from '@/app/registry'
 import type { Attribute, Card, CardModel } from '@/services/records'
 import { sortAttributes, sortAttributesAcrossContainers } from './sortAttributes'
@@ -24,7 +25,6 @@ export class AttributeTypesUtils extends Injectable(
   'cardModelStore',
   'cardStore',
   'swalService',
-  'translation',
 ) {
   readonly cmp = cmp
   readonly isEmptyValue = isEmptyValue
@@ -68,7 +68,6 @@ export class AttributeTypesUtils extends Injectable(
   }
 
   confirmAttrDeletion(callback: () => unknown): void {
-    const { _, _trust } = this.translation
     const warning = _trust(
       'Be careful, this field will be <strong>removed from all the cards</strong> that have it. <strong>ALL ASSOCIATED DATA will be LOST.</strong>',
     )

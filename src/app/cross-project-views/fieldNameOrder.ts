@@ -1,8 +1,8 @@
-import { services } from '@/app/registry'
+import { translation } from '@/app/common/translation'
 
 /** How the fields of several workspaces are listed: whatever their case and punctuation, numbers by size. */
 export const fieldNameOrder = () =>
-  new Intl.Collator(services.translation.languageTag, {
+  new Intl.Collator(translation.languageTag, {
     sensitivity: 'base',
     ignorePunctuation: true,
     numeric: true,

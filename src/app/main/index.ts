@@ -62,13 +62,11 @@ function clearAtSignOut({
 }
 
 /** Sends what waits once the connection has been back for a while, and warns before any of it is lost. */
-function replayWhenConnected({ connectivity, offlineSync, translation }: Services) {
+function replayWhenConnected({ connectivity, offlineSync }: Services) {
   addEventListener('beforeunload', (event) => {
     if (!offlineSync.wouldLose()) return
     event.preventDefault()
-    event.returnValue = translation._(
-      'Some data have not been synchronized and will be lost if you leave the page',
-    )
+    event.returnValue = _('Some data have not been synchronized and will be lost if you leave the page')
   })
   connectivity.watch(
     rootScreen,

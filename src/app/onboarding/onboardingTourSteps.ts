@@ -1,4 +1,4 @@
-import type { ExtensionList } from '@/app/common/extensionList'
+import { ExtensionList } from '@/app/common/extensionList'
 import { _ } from '@/app/common/translation'
 import type { Services } from '@/app/registry'
 
@@ -16,8 +16,8 @@ export interface TourStep {
   media: string
 }
 
-export const makeOnboardingTourSteps = ({ baseUrl, config }: Services): ExtensionList<TourStep[]> =>
-  config.obj(() => [
+export const makeOnboardingTourSteps = ({ baseUrl }: Services): ExtensionList<TourStep[]> =>
+  new ExtensionList(() => [
     {
       title: _('Welcome to your first workspace!'),
       body: _('Add cards and lists to your board. Click on a card to open it.'),

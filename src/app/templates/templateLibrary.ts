@@ -1,4 +1,4 @@
-import { _ } from '@/app/common/translation'
+import { _, translation } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { Project } from '@/services/records'
 import { nextPageOf } from '@/store'
@@ -26,11 +26,11 @@ export interface LibraryTemplate extends Project {
 }
 
 /** The templates that the service publishes. */
-export class TemplateLibrary extends Injectable('config', 'template_libraryService', 'translation') {
+export class TemplateLibrary extends Injectable('config', 'template_libraryService') {
   /** Its templates stand on the start page, and it is offered nowhere else. */
   get featuredTag(): string | undefined {
     const tag = this.config.template_library_featured_tag ?? undefined
-    return typeof tag === 'object' ? tag[this.translation.locale] : tag
+    return typeof tag === 'object' ? tag[translation.locale] : tag
   }
 
   /** Never settles after a failure, which has been reported. */

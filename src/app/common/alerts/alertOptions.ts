@@ -19,6 +19,8 @@ export interface AlertOptions {
   inputValue?: string
   /** Rejects with the message that shows under the field; the dialog then stays open. */
   inputValidator?: (value: string) => Promise<unknown>
+  /** The alert stays when the user goes to another page. Reports do, questions go with the page that asked them. */
+  ofApplication?: boolean
 }
 
 /** True for the confirm button, or the typed value; false for the cancel button. */

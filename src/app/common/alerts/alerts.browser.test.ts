@@ -2,10 +2,9 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { ApiFailure } from '@/services/apiTypes'
 import { session } from '@/store/session'
-import { translation } from '../translation'
 import { AlertDialogs } from './swalService'
 
-const alerts = new AlertDialogs({ translation })
+const alerts = new AlertDialogs()
 const callback = vi.fn()
 const dialogs = () => document.querySelectorAll('.modal-window:not(.modal-leave-active) .alert-dialog')
 const shown = () =>

@@ -1,4 +1,4 @@
-import { Injectable } from '@/app/registry'
+import { _ } from '@/app/common/translation'
 import type { ApiFailure, OnFailure } from '@/services/apiTypes'
 import { Dismissed, openModal } from '../modal'
 import { refusedInput } from '../forms/refusedInput'
@@ -26,7 +26,7 @@ const confirmColor = '#288628'
 const defaultColor = '#DD6B55'
 
 /** Questions, reports and short texts to type, and the lines that show long server work. */
-export class AlertDialogs extends Injectable('translation') {
+export class AlertDialogs {
   showProcessingMessage = showProcessingMessage
   hideProcessingMessage = hideProcessingMessage
   showProcessingErrorMessage = showProcessingErrorMessage
@@ -41,12 +41,16 @@ export class AlertDialogs extends Injectable('translation') {
     return openModal(
       AlertDialog,
       { confirmButtonColor: defaultColor, ...given },
-      { role: 'alertdialog', size: 'small', windowClass: 'alert-window' },
+      {
+        role: 'alertdialog',
+        size: 'small',
+        windowClass: 'alert-window',
+        ofApplication: given.ofApplication,
+      },
     )
   }
 
   ask(options: AlertOptions, callback?: Callback): Promise<void> {
-    const { _ } = this.translation
     return this.confirmed(
       {
         type: 'info',
@@ -61,7 +65,6 @@ export class AlertDialogs extends Injectable('translation') {
   }
 
   confirm(options: AlertOptions | Callback, callback?: Callback): Promise<void> {
-    const { _ } = this.translation
     if (typeof options === 'function') return this.confirm({ title: _('Are you sure?') }, options)
     return this.confirmed(
       {
@@ -87,7 +90,6 @@ export class AlertDialogs extends Injectable('translation') {
     callback?: Callback,
   ): Promise<void>
   confirmDelete(...args: (string | TrustedHtml | Callback | null | undefined)[]): Promise<void> {
-    const { _ } = this.translation
     const place = args.findIndex((arg) => typeof arg === 'function')
     const texts = place < 0 ? args : args.slice(0, place)
     const [title, subtitle, label] = texts as [string?, Text?, string?]
@@ -118,9 +120,7 @@ export class AlertDialogs extends Injectable('translation') {
 
   requiredInput(message: string, callback?: (value: string) => unknown): Promise<string> {
     const inputValidator = (value: string) =>
-      value
-        ? Promise.resolve()
-        : Promise.reject(new Error(this.translation._('You need to write something!')))
+      value ? Promise.resolve() : Promise.reject(new Error(_('You need to write something!')))
     return forgettable(this.typed(message, callback, { inputValidator }).then(({ value }) => value))
   }
 
@@ -141,7 +141,6 @@ export class AlertDialogs extends Injectable('translation') {
     return (failure) => {
       excuse(failure)
       if (!handle?.(failure)) {
-        const { _ } = this.translation
         void this.error(
           _('Something went wrong while handling a request, please reload the page'),
           _('An error occured'),
@@ -155,7 +154,7 @@ export class AlertDialogs extends Injectable('translation') {
   makeAutoHttpErrorHandler(statuses: number[], after?: OnFailure): OnFailure {
     return this.makeHttpErrorHandler(({ status, data }) => {
       if (!statuses.includes(status)) return false
-      void this.error(this.translation._(data?.error || 'An error occured'))
+      void this.error(_(data?.error || 'An error occured'))
       return true
     }, after)
   }
@@ -165,7 +164,8 @@ export class AlertDialogs extends Injectable('translation') {
     const key = JSON.stringify([type, message, title])
     const shown = this.openMessages.get(key)
     if (shown) return shown
-    const dialog = title ? this._(title, message, type) : this._(message, undefined, type)
+    // What failed is often the reason why the application leads elsewhere.
+    const dialog = this._({ title: title || message, text: title && message, type, ofApplication: true })
     this.openMessages.set(key, dialog)
     const forget = () => this.openMessages.delete(key)
     dialog.then(forget, forget)
@@ -190,7 +190,7 @@ export class AlertDialogs extends Injectable('translation') {
       input: 'text',
       inputValue: refused.value,
       showCancelButton: true,
-      cancelButtonText: this.translation._('Cancel'),
+      cancelButtonText: _('Cancel'),
       ...options,
     })) as string
     const result = callback?.(value)

@@ -1,13 +1,11 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { ExtensionList } from '@/app/common/extensionList'
 import { DateFormatter } from './dateFormatter'
 import { formatDateRange, parseDate, parseDateRange } from './dateValue'
 import dayjs from './dayjs'
 import { makeSpecialDateRanges } from './specialDateRanges'
 import { translation } from '../translation'
 
-const config = { obj: <T extends object>(factory: () => T) => new ExtensionList(factory) }
-const specialDateRanges = makeSpecialDateRanges({ config: config as never, translation })
+const specialDateRanges = makeSpecialDateRanges()
 const formatter = new DateFormatter({ specialDateRanges })
 const zone = process.env.TZ
 

@@ -1,5 +1,6 @@
 import type { Dayjs } from 'dayjs'
-import type { Services } from '@/app/registry'
+import { ExtensionList } from '../extensionList'
+import { _ } from '../translation'
 import dayjs from './dayjs'
 
 declare module '@/app/registry' {
@@ -22,11 +23,8 @@ export interface SpecialDateRange {
 }
 
 /** The ranges that date pickers offer by name, measured from the moment of reading. */
-export function makeSpecialDateRanges({
-  config,
-  translation: { _ },
-}: Pick<Services, 'config' | 'translation'>) {
-  const list = config.obj((): SpecialDateRange[] => {
+export function makeSpecialDateRanges() {
+  const list = new ExtensionList((): SpecialDateRange[] => {
     const now = dayjs()
     const whole = (unit: 'week' | 'month' | 'year', day = now) =>
       [day.startOf(unit), day.endOf(unit)] as const

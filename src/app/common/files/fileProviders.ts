@@ -1,4 +1,4 @@
-import type { Services } from '@/app/registry'
+import { ExtensionList } from '../extensionList'
 
 declare module '@/app/registry' {
   interface Services {
@@ -24,5 +24,4 @@ export interface FileProviderSpec {
 }
 
 /** Filled by the integrations. */
-export const makeFileProviders = ({ config }: Pick<Services, 'config'>) =>
-  config.obj((): FileProviderSpec[] => [])
+export const makeFileProviders = () => new ExtensionList((): FileProviderSpec[] => [])

@@ -1,4 +1,5 @@
-import type { Services } from '@/app/registry'
+import { ExtensionList } from '../extensionList'
+import { _ } from '../translation'
 
 declare module '@/app/registry' {
   interface Services {
@@ -15,8 +16,8 @@ export interface ExportFormat {
   tabular: boolean
 }
 
-export const makeExportFormats = ({ config, translation: { _ } }: Pick<Services, 'config' | 'translation'>) =>
-  config.obj((): ExportFormat[] => [
+export const makeExportFormats = () =>
+  new ExtensionList((): ExportFormat[] => [
     { name: 'xlsx', title: 'Excel', attributes: true, tabular: true },
     { name: 'ods', title: 'OpenOffice Calc', attributes: true, tabular: true },
     { name: 'csv', title: 'CSV', attributes: true, tabular: true },

@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { session } from '@/store/session'
 import { Jobs, type AsyncJob } from './jobs'
-import { translation } from '../translation'
 
 const swalService = {
   showProcessingMessage: vi.fn(),
@@ -23,7 +22,7 @@ beforeEach(() => {
   vi.clearAllMocks()
   vi.stubGlobal('window', { location: { assign } })
   ask.mockReset().mockResolvedValue(running)
-  jobs = new Jobs({ async_jobService: { get } as never, swalService, translation })
+  jobs = new Jobs({ async_jobService: { get } as never, swalService })
 })
 afterEach(() => vi.useRealTimers())
 

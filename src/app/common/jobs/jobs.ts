@@ -1,3 +1,4 @@
+import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import { rootScreen, type Screen } from '@/app/screen'
 import { delay } from '@/store/delay'
@@ -62,7 +63,7 @@ export interface AsyncJob {
 /** An action answers with the job's id, alone or in a record. */
 export type JobId = number | string | { async_id: number | string }
 
-export class Jobs extends Injectable('async_jobService', 'swalService', 'translation') {
+export class Jobs extends Injectable('async_jobService', 'swalService') {
   /** The job in its final state, or nothing when it takes more than `limit` requests. */
   wait(job: JobId, options?: PollOptions): Promise<AsyncJob | undefined> {
     const id = typeof job === 'object' ? job.async_id : job
@@ -88,7 +89,6 @@ export class Jobs extends Injectable('async_jobService', 'swalService', 'transla
   }
 
   private async exportedFile(job: JobId): Promise<string | false> {
-    const { _ } = this.translation
     try {
       const ended = await this.wait(job, { limit: 11 })
       const file = ended && !ended.failed && externalUrl(ended.data)

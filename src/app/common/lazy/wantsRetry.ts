@@ -1,3 +1,4 @@
+import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 
 let asking: Promise<boolean> | undefined
@@ -7,7 +8,6 @@ let asking: Promise<boolean> | undefined
  * What fails while the question is open gets the same answer.
  */
 export function wantsRetry(): Promise<boolean> {
-  const { _ } = services.translation
   return (asking ??= services.swalService
     .confirm({ title: _('This could not be loaded.'), type: 'error', confirmButtonText: _('Try again') })
     .then(

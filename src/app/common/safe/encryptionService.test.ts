@@ -1,6 +1,5 @@
 import { expect, it, vi } from 'vitest'
 import { Encryption } from './encryptionService'
-import { translation } from '../translation'
 
 it('gives a value back to those who know its password', () => {
   const encryption = new Encryption()
@@ -15,7 +14,7 @@ it('gives a value back to those who know its password', () => {
 
 it('asks for the password until it fits', async () => {
   const input = vi.fn()
-  const encryption = new Encryption({ swalService: { input }, translation })
+  const encryption = new Encryption({ swalService: { input } })
   const encrypted = encryption.encrypt('Hintereingang, um acht', 'right')
   const [opened, cancelled] = [vi.fn(), vi.fn()]
 

@@ -1,3 +1,4 @@
+import { _ } from '@/app/common/translation'
 import { ctr } from '@noble/ciphers/aes.js'
 import { sha256 } from '@noble/hashes/sha2.js'
 import { bytesToHex, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js'
@@ -17,7 +18,7 @@ initialCounter[15] = 1
  * Field values that only those who know their password can read; the server never sees more than the
  * encrypted text. The browser's own ciphers are missing on plain http pages.
  */
-export class Encryption extends Injectable('swalService', 'translation') {
+export class Encryption extends Injectable('swalService') {
   passwordToKey(password: string): Uint8Array {
     return sha256(utf8ToBytes(password))
   }
@@ -37,7 +38,7 @@ export class Encryption extends Injectable('swalService', 'translation') {
     cancelled?: () => void,
     inputValidator?: (password: string) => Promise<unknown>,
   ): void {
-    const title = this.translation._('Enter your password')
+    const title = _('Enter your password')
     this.swalService.input(title, null, { input: 'password', inputValidator }).then(
       (password) => (password ? callback(password) : cancelled?.()),
       () => cancelled?.(),
@@ -60,7 +61,7 @@ export class Encryption extends Injectable('swalService', 'translation') {
       (password) =>
         !password || this.fits(encrypted, password)
           ? Promise.resolve()
-          : Promise.reject(new Error(this.translation._('Wrong password'))),
+          : Promise.reject(new Error(_('Wrong password'))),
     )
   }
 

@@ -1,3 +1,4 @@
+import { _ } from '@/app/common/translation'
 import { shallowReactive } from 'vue'
 import { appEvents } from '@/app/common/appEvents'
 import { Injectable, type Services } from '@/app/registry'
@@ -32,7 +33,7 @@ export interface BannerHandle extends Banner {
 }
 
 /** Notices above the whole application: about the connection, the account or the device. */
-export class SystemTopBanner extends Injectable('authentification', 'translation') {
+export class SystemTopBanner extends Injectable('authentification') {
   /** In the order of opening. */
   readonly banners = shallowReactive<BannerHandle[]>([])
 
@@ -49,7 +50,7 @@ export class SystemTopBanner extends Injectable('authentification', 'translation
 
   openDeprecatedBrowserBanner(): BannerHandle {
     return this.open('deprecated-browser', {
-      text: this.translation._(
+      text: _(
         'Your browser is not fully compatible with Morvane. We recommend using the latest versions of current browsers.',
       ),
       isSerious: true,
@@ -60,7 +61,6 @@ export class SystemTopBanner extends Injectable('authentification', 'translation
   }
 
   openImpersonateBanner(): BannerHandle {
-    const { _ } = this.translation
     const stop = () => this.authentification.switchUser('/admin/impersonate/cancel')
     return this.open('impersonate', {
       text: _('You are impersonating the current user as a super admin.'),
@@ -71,13 +71,12 @@ export class SystemTopBanner extends Injectable('authentification', 'translation
 
   openAccessingAsSystemAdminBanner(): BannerHandle {
     return this.open('accessing-as-system-admin', {
-      text: this.translation._('You are accessing this content as a Morvane admin'),
+      text: _('You are accessing this content as a Morvane admin'),
       isSerious: true,
     })
   }
 
   openSessionLapsedBanner(): BannerHandle {
-    const { _ } = this.translation
     return this.open('session-lapsed', {
       text: _('Your session has expired. Log in again to go on.'),
       isSerious: true,
@@ -87,9 +86,7 @@ export class SystemTopBanner extends Injectable('authentification', 'translation
 
   openRealTimeIssueBanner(): BannerHandle {
     return this.open('real-time-issue', {
-      text: this.translation._(
-        'Cannot connect to Morvane servers. Please check your Internet connection or contact support',
-      ),
+      text: _('Cannot connect to Morvane servers. Please check your Internet connection or contact support'),
       isSerious: true,
       withIcon: true,
       helpUrl: links.realTimeHelp,
@@ -98,7 +95,7 @@ export class SystemTopBanner extends Injectable('authentification', 'translation
 
   openOfflineBanner(): BannerHandle {
     return this.open('offline', {
-      text: this.translation._('You are offline, some features may be disabled'),
+      text: _('You are offline, some features may be disabled'),
       withIcon: true,
       helpUrl: links.realTimeHelp,
     })

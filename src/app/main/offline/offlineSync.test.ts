@@ -29,7 +29,6 @@ async function startUp(person = 'ada'): Promise<OfflineSync> {
     deviceSession: { person },
     otherTabs: { tell: () => {} },
     swalService: { _: alert },
-    translation: { _: (text: string) => text },
     UUIDGenerator,
   })
   tab.register('note', {

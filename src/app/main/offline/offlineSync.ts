@@ -72,7 +72,6 @@ export class OfflineSync extends Injectable(
   'deviceSession',
   'otherTabs',
   'swalService',
-  'translation',
   'UUIDGenerator',
 ) {
   autoSync = true

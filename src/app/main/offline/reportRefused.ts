@@ -1,3 +1,4 @@
+import { _ } from '@/app/common/translation'
 import type { Services } from '@/app/registry'
 import type { WaitingWrite } from './waitingWrites'
 
@@ -6,7 +7,7 @@ export const labelLines = (writes: WaitingWrite[]): string =>
 
 /** Says what the server has refused. Answers whether the user wants it tried again. */
 export async function reportRefused(
-  { swalService, translation: { _ } }: Pick<Services, 'swalService' | 'translation'>,
+  { swalService }: Pick<Services, 'swalService'>,
   refused: WaitingWrite[],
   offersRetry: boolean,
 ): Promise<boolean> {
@@ -14,6 +15,7 @@ export async function reportRefused(
     title: _('Error during synchronization'),
     text: `${_('The following items failed to synchronized:')}\n${labelLines(refused)}`,
     type: 'error',
+    ofApplication: true,
     ...(offersRetry && { showCancelButton: true, confirmButtonText: _('Try again') }),
   })
   return !!(await answer.catch(() => false)) && offersRetry

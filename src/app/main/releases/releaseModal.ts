@@ -1,3 +1,4 @@
+import { translation } from '@/app/common/translation'
 import { lazy } from '@/app/common/lazy'
 import { Dismissed, openModal, type OpenDialog } from '@/app/common/modal/openModal'
 import { Injectable } from '@/app/registry'
@@ -19,7 +20,7 @@ const releaseModals = [
   { version: '10.0.0', locales: ['en'] },
 ]
 
-export class ReleaseModal extends Injectable('releaseNotes', 'translation') {
+export class ReleaseModal extends Injectable('releaseNotes') {
   private shown?: { version: string; dialog: OpenDialog<unknown> }
 
   hasNewRelease(): boolean {
@@ -33,21 +34,21 @@ export class ReleaseModal extends Injectable('releaseNotes', 'translation') {
     if (this.shown?.version === oldest) return
     this.shown?.dialog.dismiss()
     if (!oldest) return
-    this.openVersion(oldest).then(
-      () => later.length && setTimeout(() => this.open()),
-      () => {},
-    )
+    void this.openVersion(oldest).then(() => later.length && setTimeout(() => this.open()))
   }
 
   async openVersion(version: string): Promise<void> {
-    const { locale } = this.translation
+    const { locale } = translation
     const isTranslated = releaseModals
       .find((release) => release.version === version)
       ?.locales.includes(locale)
     const dialog = openModal(
       ReleaseDialog,
       { version, locale: isTranslated ? locale : 'en' },
-      { windowClass: `release-modal release-modal-v${version.replaceAll('.', '-')}` },
+      {
+        windowClass: `release-modal release-modal-v${version.replaceAll('.', '-')}`,
+        ofApplication: true,
+      },
     )
     this.shown = { version, dialog }
     let isSignedIn = true

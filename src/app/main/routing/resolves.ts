@@ -1,3 +1,4 @@
+import { translation } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { StoredOrg } from '@/app/org/orgStore'
 import type { Resolves } from './entries'
@@ -8,7 +9,7 @@ export const shared: Resolves = {
   userSession: () => services.currentUser.load(),
   translationLocale: async (_route, other) => {
     await other('userSession')
-    await services.translation.loadAndSet(services.currentUser.locale)
+    await translation.loadAndSet(services.currentUser.locale)
   },
   userProjects: async (_route, other) => {
     await other('userSession')

@@ -1,3 +1,4 @@
+import { _ } from '@/app/common/translation'
 import { Injectable, services } from '@/app/registry'
 
 declare module '@/app/registry' {
@@ -38,7 +39,6 @@ export class Authentification extends Injectable(
   'offlineSync',
   'router',
   'swalService',
-  'translation',
 ) {
   private handlerName: SignInHandlerName = 'authentificationRedirect'
   private leaving?: Promise<void>
@@ -65,7 +65,6 @@ export class Authentification extends Injectable(
 
   /** Leaves for a page of the server that goes on as another user, with nothing of this one on the device. */
   async switchUser(path: string): Promise<void> {
-    const { _ } = this.translation
     if (!this.connectivity.online) {
       const text = _(
         'Cannot connect to Morvane servers. Please check your Internet connection or contact support',
@@ -83,7 +82,7 @@ export class Authentification extends Injectable(
 
   /** As the user asks for it. */
   signOut(): Promise<void> {
-    return this.sendWaitingBefore(this.translation._('Logout'), () => this.logout())
+    return this.sendWaitingBefore(_('Logout'), () => this.logout())
   }
 
   /** The server may ask for it while the user does. */
@@ -95,7 +94,6 @@ export class Authentification extends Injectable(
   /** What still waits for the connection is sent first, or given up knowingly. */
   private async sendWaitingBefore(confirmButtonText: string, end: () => Promise<void>): Promise<void> {
     if (await this.offlineSync.sendNow()) return end()
-    const { _ } = this.translation
     const text = _('Some data have not been synchronized and will be lost if you leave the page')
     return this.swalService.confirm({ title: _('Are you sure?'), text, confirmButtonText }, end)
   }

@@ -1,3 +1,4 @@
+import { _ } from '@/app/common/translation'
 import { readLocal, writeLocal } from '@/app/common/browser/localValue'
 import { Injectable } from '@/app/registry'
 import { Deferred } from '@/app/common/deferred'
@@ -23,7 +24,7 @@ const copyKey = 'config'
 
 /** The configuration of the server in use, every key a field, and the lists that modules extend. */
 export interface Config extends ServerConfig {}
-export class Config extends Injectable('configService', 'connectivity', 'swalService', 'translation') {
+export class Config extends Injectable('configService', 'connectivity', 'swalService') {
   loaded = false
   private data?: ServerConfig
   private cycle = new Deferred()
@@ -91,8 +92,11 @@ export class Config extends Injectable('configService', 'connectivity', 'swalSer
       this.set(copy)
       return
     }
-    const { _ } = this.translation
-    const question = { title: _('Morvane cannot be loaded'), confirmButtonText: _('Try again') }
+    const question = {
+      title: _('Morvane cannot be loaded'),
+      confirmButtonText: _('Try again'),
+      ofApplication: true,
+    }
     // Also when it is only closed: without the configuration there is nothing behind it.
     const tryAgain = () => location.reload()
     this.swalService._(question).then(tryAgain, tryAgain)

@@ -1,4 +1,4 @@
-import { Injectable } from '@/app/registry'
+import { _ } from '@/app/common/translation'
 
 declare module '@/app/registry' {
   interface Services {
@@ -14,9 +14,8 @@ export interface PermissionLevel {
 }
 
 /** The levels offered where members are managed, in the user's language. */
-export class PermissionsService extends Injectable('translation') {
+export class PermissionsService {
   get availableOrgRoles(): PermissionLevel[] {
-    const { _ } = this.translation
     return [
       {
         id: 0,
@@ -45,7 +44,6 @@ export class PermissionsService extends Injectable('translation') {
   }
 
   get availableTeamRoles(): PermissionLevel[] {
-    const { _ } = this.translation
     return [
       { id: 1, name: _('User'), description: _('Can join and collaborate on any workspace') },
       { id: 2, name: _('Manager'), description: _('A user who can also manage workspaces of the team') },
