@@ -1,10 +1,16 @@
+import type { CapacitorConfig } from '@capacitor/cli'
+
 /** For `npx cap`, which puts the built application into the phone projects. */
 export default {
   appId: 'app.morvane.client',
   appName: 'Morvane',
   webDir: 'dist',
+  // Photos are enlarged with two fingers.
+  zoomEnabled: true,
+  // Where Android insists on edge-to-edge windows, the page still keeps clear of its bars.
+  android: { adjustMarginsForEdgeToEdge: 'auto' },
   plugins: {
     // The home screen hides it, once it is clear who is signed in.
     SplashScreen: { launchAutoHide: false },
   },
-}
+} satisfies CapacitorConfig

@@ -1,5 +1,5 @@
 import { test as base, type BrowserContext, type BrowserContextOptions, type Page } from '@playwright/test'
-import { enter, type Person, type Site, startSite } from './site'
+import { builtPages, enter, type Person, type Site, startSite } from './site'
 
 export { expect } from '@playwright/test'
 export { phone } from './site'
@@ -29,7 +29,7 @@ export const test = base.extend<Fixtures & { freshData: void }, { site: Site }>(
   site: [
     // eslint-disable-next-line no-empty-pattern -- Playwright reads from the pattern what a fixture needs
     async ({}, use) => {
-      const site = await startSite(process.env.E2E_BUILD ?? 'dist')
+      const site = await startSite(builtPages)
       await use(site)
       await site.close()
     },

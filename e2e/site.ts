@@ -8,11 +8,16 @@ export type Person = keyof People
 
 export interface Site {
   url: string
+  /** The server without the pages: for those that come from elsewhere. */
+  serverUrl: string
   close: () => Promise<void>
 }
 
 export const desk = { viewport: { width: 1280, height: 800 } }
 export const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true }
+
+/** The folder that `vite build` has filled. */
+export const builtPages = process.env.E2E_BUILD ?? 'dist'
 
 /** The local server in a process of its own, on a free port. */
 async function startServer() {
@@ -35,6 +40,7 @@ export async function startSite(folder: string): Promise<Site> {
   const site = await preview({ build: { outDir: folder }, preview: { port: 0 }, logLevel: 'silent' })
   return {
     url: new URL(site.resolvedUrls!.local[0]).origin,
+    serverUrl: `http://127.0.0.1:${server.port}`,
     async close() {
       await site.close()
       server.stop()

@@ -13,15 +13,21 @@ const plistEntries = Object.entries(reasons)
   .map(([key, reason]) => `\n\t<key>${key}</key>\n\t<string>${reason}</string>`)
   .join('')
 
-/** What the plug-ins need changed in a new project of each platform. */
-const platforms = {
+/** In the edge-to-edge windows of Android 15, the keyboard covers the page in place of shrinking it. */
+const edgeToEdgeDeclined = '<item name="android:windowOptOutEdgeToEdgeEnforcement">true</item>'
+
+/** What has to change in the files of a new project of each platform. */
+const changes = {
   android: {
-    file: 'android/variables.gradle',
-    adapt: (text) => text.replace('minSdkVersion = 23', 'minSdkVersion = 26'),
+    'android/variables.gradle': (text) => text.replace('minSdkVersion = 23', 'minSdkVersion = 26'),
+    'android/app/src/main/res/values/styles.xml': (text) =>
+      text.includes(edgeToEdgeDeclined)
+        ? text
+        : text.replace(/<style name="AppTheme\.NoActionBar.*>/g, `$&\n        ${edgeToEdgeDeclined}`),
   },
   ios: {
-    file: 'ios/App/App/Info.plist',
-    adapt: (text) => (text.includes('NSCamera') ? text : text.replace('<dict>', `<dict>${plistEntries}`)),
+    'ios/App/App/Info.plist': (text) =>
+      text.includes('NSCamera') ? text : text.replace('<dict>', `<dict>${plistEntries}`),
   },
 }
 
@@ -31,12 +37,13 @@ function run(...command) {
 }
 
 const [name] = process.argv.slice(2)
-const { file, adapt } = platforms[name]
 
 chdir(fileURLToPath(new URL('..', import.meta.url)))
 installPackages()
 run('vite', 'build', '--logLevel', 'warn')
 if (!existsSync(name)) run('cap', 'add', name)
-writeFileSync(file, adapt(readFileSync(file, 'utf8')))
+for (const [file, change] of Object.entries(changes[name])) {
+  writeFileSync(file, change(readFileSync(file, 'utf8')))
+}
 run('cap', 'sync', name)
 run('cap', 'open', name)

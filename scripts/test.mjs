@@ -88,7 +88,10 @@ async function journeys() {
 }
 
 async function readSource() {
-  await check('types', 'npx vue-tsc --noEmit --incremental --tsBuildInfoFile node_modules/.cache/types.tsbuildinfo')
+  await check(
+    'types',
+    'npx vue-tsc --noEmit --incremental --tsBuildInfoFile node_modules/.cache/types.tsbuildinfo',
+  )
   await check('format', 'npx prettier --check --cache .')
   await check('dead code', 'npx knip --no-progress')
 }

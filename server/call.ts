@@ -55,6 +55,13 @@ export class Params {
     throw badRequest(`"${name}" must be a text`)
   }
 
+  /** The sent "name" of a thing that must have one: blanks are none. */
+  nameOf(thing: `A ${string}`): string {
+    const name = this.text('name').trim()
+    if (!name) throw badRequest(`${thing} needs a name`)
+    return name
+  }
+
   optionalText(name: string): string | null {
     return this.isEmpty(name) ? null : this.text(name)
   }

@@ -182,6 +182,7 @@ export interface SentEmail extends Pick<EmailTemplate, 'id' | 'subject' | 'reply
 
 export interface Job {
   id: number
+  user_id: number
   polls: number
   /** The job ends at this poll. */
   endsAtPoll: number

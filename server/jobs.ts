@@ -1,4 +1,5 @@
-import { db } from './db.ts'
+import { db, type StoredUser } from './db.ts'
+import { forbidden } from './refusal.ts'
 
 type Job = ReturnType<typeof db.jobs.need>
 
@@ -10,10 +11,15 @@ const patience = 10_000
 
 /**
  * Starts a long job that ends after some polls of "/async/:id". `finish` does the work then, and may give the
- * address of a file; `giveUp` runs instead when the job fails.
+ * address of a file; `giveUp` runs instead when the job fails. Nobody but the user hears of it.
  */
-export function startJob(finish: () => string | null | void, giveUp = () => {}): { async_id: number } {
+export function startJob(
+  { id: user_id }: Pick<StoredUser, 'id'>,
+  finish: () => string | null | void,
+  giveUp = () => {},
+): { async_id: number } {
   const job = db.jobs.insert({
+    user_id,
     ...jobManners,
     polls: 0,
     finish: () => finish() ?? null,
@@ -42,8 +48,12 @@ function endWhenForgotten(job: Job): void {
   setTimeout(() => db.jobs.get(job.id) === job && job.polls === polls && end(job), patience).unref()
 }
 
-export function pollJob(id: number): { done: boolean; failed: boolean; data: string | null } {
+export function pollJob(
+  id: number,
+  reader: Pick<StoredUser, 'id'>,
+): { done: boolean; failed: boolean; data: string | null } {
   const job = db.jobs.need(id)
+  if (job.user_id !== reader.id) throw forbidden()
   job.polls++
   if (job.polls >= job.endsAtPoll) end(job)
   else endWhenForgotten(job)

@@ -4,7 +4,7 @@ import type { Action, SentAs } from '../src/services/resources/resource.ts'
 import { Call, type UploadedFile } from './call.ts'
 import { now, type StoredUser } from './db.ts'
 import { Refusal } from './refusal.ts'
-import { userOf } from './sessions.ts'
+import { bringsToken, userOf } from './sessions.ts'
 
 type Table = typeof resources
 export type ActionName = { [Name in keyof Table]: `${Name}.${keyof Table[Name] & string}` }[keyof Table]
@@ -27,6 +27,8 @@ interface Route {
   method: SentAs
   path: string
   open: boolean
+  /** Whether it takes a form with files, and nothing else. Undefined: both. */
+  takesForms?: boolean
   answer: (call: Call<StoredUser | null>) => Answer
 }
 
@@ -42,10 +44,12 @@ const keyOf = (method: SentAs, path: string) =>
   `${method === 'PAGE' ? 'GET' : method} ${path.replace(/:\w+/g, ':')}`
 
 function add(name: ActionName, method: SentAs, open: boolean, answer: Route['answer']): void {
-  const { path } = actionOf(name)
+  const { path, sentAs } = actionOf(name)
   const key = keyOf(method, path)
   if (routes.has(key)) throw new Error(`${key} is answered twice, also by ${name}`)
-  routes.set(key, { name, method, path, open, answer })
+  if (sentAs.length && !sentAs.includes(method)) throw new Error(`${name} is never sent as ${method}`)
+  const takesForms = sentAs.includes('PUT') && sentAs.includes('POST') ? method === 'POST' : undefined
+  routes.set(key, { name, method, path, open, takesForms, answer })
 }
 
 /**
@@ -60,7 +64,7 @@ function add(name: ActionName, method: SentAs, open: boolean, answer: Route['ans
  * - `demand(call.user, project, 'card', 'EDIT', card.id)` (rights.ts) refuses who may not.
  * - `push.toRoom(project, 'card_updated', [card.id, 'title'], call.sid)` (push.ts) tells the others;
  *   `push.toUser(userId, event, data)` tells one person everywhere.
- * - `startJob(finish, polls?)` (jobs.ts) gives the `{async_id}` of a long job.
+ * - `startJob(call.user, finish)` (jobs.ts) gives the `{async_id}` of a long job.
  * - `openRoute` is the same for visitors, too: `call.user` may be null.
  *
  * A file that holds routes is imported by resources.ts. Cards, groups, card types, fields and streams are in cards/,
@@ -113,18 +117,20 @@ function send(reply: FastifyReply, answer: Answer): FastifyReply {
 
 /** Puts every route under "/api/1.0". */
 export function mountRoutes(app: FastifyInstance): void {
-  for (const { method, path, open, answer } of routes.values()) {
+  for (const { method, path, open, takesForms, answer } of routes.values()) {
     app.route({
       method: method === 'PAGE' ? 'GET' : method,
       url: `/api/1.0${path}`,
       handler: async (request, reply) => {
         const user = userOf(request)
-        if (!user && !open) {
+        // A guest may read what is public. Whose token has run out must hear of it, or they would seem to be one.
+        if (!user && (!open || bringsToken(request))) {
           // A download or a popup: the browser itself asks, and its cookie may have ended before the token.
           const isPage = request.method === 'GET' && request.headers.accept?.startsWith('text/html')
           if (isPage) return reply.redirect(`/login?next=${encodeURIComponent(request.url)}`)
           throw new Refusal(401, 'Please sign in')
         }
+        if (takesForms === !request.isMultipart()) throw new Refusal(415, 'Files come by POST, all else by PUT')
         if (user && request.method !== 'GET') user.account.last_activity_at = now()
         return send(reply, await answer(new Call(user, request, reply, await uploads(request))))
       },

@@ -52,6 +52,9 @@ export function signInBrowser(reply: FastifyReply, user: StoredUser, impersonate
 const keyOf = (request: FastifyRequest): string | undefined =>
   request.headers.authorization?.match(/^Bearer (.+)$/)?.[1] ?? request.cookies[sessionCookie]
 
+/** Whether somebody says who they are, even if that is no longer true. */
+export const bringsToken = ({ headers }: FastifyRequest): boolean => headers.authorization !== undefined
+
 /** Nobody goes on acting as another user after they have lost the right to. */
 export function sessionOf(request: FastifyRequest): Session | undefined {
   const session = sessions.get(keyOf(request) ?? '')

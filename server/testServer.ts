@@ -37,14 +37,15 @@ interface Options {
 export async function as(user: string) {
   const { token } = (await (await post('/test/token', { user })).json()) as { token: string }
   return async (path: string, { method = 'GET', body, sid = '' }: Options = {}) => {
+    const isForm = body instanceof FormData
     const response = await fetch(`${url}/api/1.0${path}`, {
       method,
       headers: {
         Authorization: `Bearer ${token}`,
         'X-SocketIO-SID': sid,
-        'Content-Type': 'application/json',
+        ...(!isForm && { 'Content-Type': 'application/json' }),
       },
-      body: body === undefined ? undefined : JSON.stringify(body),
+      body: isForm || body === undefined ? body : JSON.stringify(body),
     })
     const data = (await response.json()) as unknown
     return { status: response.status, headers: response.headers, data }

@@ -14,7 +14,9 @@ import { askPhone } from '@/shell'
 // An icon that first shows when the connection is gone would stay empty.
 for (const font of ['bootstrap-icons', 'FontAwesome']) void document.fonts.load(`1em "${font}"`)
 
-await askPhone()
-start(modules)
-offerPlugins()
-createApp(App).use(services.router).use(reportUncaught).use(shareAppContext).mount('#app')
+// Not awaited here: whatever imports this file would wait, too, or run too early in Safari.
+void askPhone().then(() => {
+  start(modules)
+  offerPlugins()
+  createApp(App).use(services.router).use(reportUncaught).use(shareAppContext).mount('#app')
+})

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { type AskAs, expect, phone, test } from '../fixture'
-import { enter } from '../site'
+import { desk, enter } from '../site'
 
 const route = '/p/spring-launch#1'
 /** What waits is sent ten seconds after the connection is back. */
@@ -40,6 +40,22 @@ test('a comment written offline waits, and arrives once after a restart', async 
   const stream = await askAs<{ message: string }[]>('ben', `GET ${await cardPath(askAs)}/stream`)
   expect(stream.filter(({ message }) => message === 'Written in the tunnel')).toHaveLength(1)
 })
+
+for (const [where, device] of Object.entries({ 'at a desk': desk, 'on a phone': phone })) {
+  test(`a comment waits for a sign-in beside its card ${where}`, async ({ openAs, request }) => {
+    const page = await openAs('ada', route, device)
+    await write(page, 'Too late')
+    await request.delete('/test/token', { data: { user: 'ada' } })
+    await page.getByRole('button', { name: 'Comment', exact: true }).click()
+    const login = page.getByRole('status').getByRole('button', { name: 'Login' })
+    await login.waitFor()
+    await expect(comment(page, 'Too late')).toContainText('Ada Moreau')
+    const window = page.waitForEvent('popup')
+    await login.click()
+    await (await window).getByRole('button', { name: 'Ada Moreau' }).click()
+    await expect(comment(page, 'Too late')).toHaveText([/ago/], afterReplay)
+  })
+}
 
 test('what a colleague writes arrives in one fetch, and leaves the draft where it is', async ({
   page,

@@ -222,6 +222,6 @@ export const fieldCases: Record<FieldTypeName, FieldCase> = {
   __project__: shown('Spring launch'),
   header: shown('header'),
   statictext: shown('statictext'),
-  separator: { steps: [[({ field }) => expect(field.getByRole('separator')).toBeVisible(), null]] },
-  spacer: { steps: [[({ field }) => expect(field.locator('.attribute-type-spacer')).toBeVisible(), null]] },
+  separator: { steps: [[({ field }) => field.getByRole('separator').waitFor(), null]] },
+  spacer: { steps: [[({ field }) => field.locator('.attribute-type-spacer').waitFor(), null]] },
 }

@@ -1,36 +1,13 @@
 import type { Locator, Page } from '@playwright/test'
-import type { Attribute, Card, FieldTypeName, Project } from '../../src/services/records.ts'
-import { button, fieldCases } from './fieldCases'
-import { expect, phone, test, type AskAs } from '../fixture'
+import { cardWith, everyType, fieldOn, fillEveryField, popupOn } from './everyField'
+import { button } from './fieldCases'
+import { expect, phone, test } from '../fixture'
 
 // Each of several hundred presses would wait for a menu to stop moving.
 const still = { reducedMotion: 'reduce' } as const
 test.use({ contextOptions: still, actionTimeout: 30_000 })
 
-const fieldOn = (page: Page, name: string) => page.locator(`.card-view [role=group][aria-label="${name}"]`)
 const alertOn = (page: Page) => page.locator('[role=alertdialog]:not(.modal-leave-active)')
-const popupOn = (page: Page) =>
-  page.locator('.drop:visible, .cardlist-add-link-modal').or(alertOn(page)).last()
-
-/** A new card with a field of each of these types, and the way to what the server holds in them. */
-async function cardWith(askAs: AskAs, types: FieldTypeName[]) {
-  const project = await askAs<Project>('ada', 'GET /projects/spring-launch')
-  const attributes = types.map((type) => ({ type, name: type, options: fieldCases[type].options }))
-  const fields = await askAs<Attribute[]>('ada', `POST /projects/${project.id}/attributes`, { attributes })
-  const created = await askAs<Card | Card[]>('ada', `POST /cards/${project.top_level_card_id}/children`, {
-    title: 'Every field',
-  })
-  const [{ id, ref }] = [created].flat()
-  const address = (type: string) =>
-    `/cards/${id}/attributes/${fields.find(({ name }) => name === type)!.id}` as const
-  return {
-    route: `/p/spring-launch#${ref}`,
-    stored: (type: string) => askAs('ada', `GET ${address(type)}/value`),
-    store: (type: string, value: unknown) => askAs('ben', `POST ${address(type)}`, { value }),
-  }
-}
-
-const soon = { intervals: [20, 50, 100] }
 
 const ways = {
   mouse: { device: {}, press: (target: Locator) => target.click() },
@@ -51,28 +28,11 @@ const ways = {
 for (const [way, { device, press }] of Object.entries(ways)) {
   test(`every type goes through its widget to the server and back, by ${way}`, async ({ askAs, openAs }) => {
     test.slow()
-    const card = await cardWith(askAs, Object.keys(fieldCases) as FieldTypeName[])
-    // The calendar opens at the date that is held.
-    await card.store('date', '2031-03-20')
+    const card = await cardWith(askAs, everyType)
     const page = await openAs('ada', card.route, { ...device, ...still })
     // What reaches a colleague does not depend on the way in which it was entered.
-    const windows = way === 'mouse' ? [page, await openAs('ben', card.route, still)] : [page]
-
-    for (const [type, { steps }] of Object.entries(fieldCases)) {
-      await test.step(type, async () => {
-        let before: string | RegExp | null = null
-        for (const [act, shows, stored] of steps) {
-          await act({ page, field: fieldOn(page, type), popup: popupOn(page), press })
-          if (stored !== undefined) await expect.poll(() => card.stored(type), soon).toEqual(stored)
-          for (const field of windows.map((window) => fieldOn(window, type))) {
-            if (shows) await expect(field).toContainText(shows)
-            else if (before) await expect(field).not.toContainText(before)
-          }
-          before = shows
-        }
-        await expect(page.locator('.drop:visible')).toHaveCount(0)
-      })
-    }
+    const colleagues = way === 'mouse' ? [await openAs('ben', card.route, still)] : []
+    await fillEveryField(card, [page, ...colleagues], press)
   })
 }
 
@@ -133,7 +93,6 @@ test('a refusal says why, shows the stored value and keeps what was typed', asyn
   signInAs,
 }) => {
   const card = await cardWith(askAs, ['date', 'labels', 'files'])
-  await card.store('date', '2031-03-20')
   await signInAs('ada', card.route)
   const [date, labels, files] = ['date', 'labels', 'files'].map((type) => fieldOn(page, type))
   const refusal = { method: 'POST', status: 403, error: 'Not now' }

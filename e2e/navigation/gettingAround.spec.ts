@@ -73,4 +73,14 @@ test.describe('on a phone', () => {
     await expect(page.getByRole('heading', { name: 'Notebook', level: 1 })).toBeVisible()
     await expect(page.getByRole('navigation', { name: 'Workspaces' })).toBeHidden()
   })
+
+  test('"Back" leaves no menu of the sidebar over the next page', async ({ page }) => {
+    await page.goto('/#/inbox')
+    await page.getByRole('button', { name: 'Menu', exact: true }).tap()
+    await page.getByRole('navigation').getByRole('button', { name: 'Acme' }).first().tap()
+    await expect(page.getByRole('dialog', { name: 'Acme' })).toBeVisible()
+    await page.goBack()
+    await expect(page).toHaveURL(/dashboard$/)
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+  })
 })

@@ -22,6 +22,15 @@ test('a start that failed is tried again, however the message is closed', async 
   await expect(page.getByRole('main').getByText('Band rehearsals').first()).toBeVisible()
 })
 
+test('a start with a moment of trouble catches up', async ({ signInAs, askAs, request }) => {
+  const page = await signInAs('ada', '/dashboard')
+  await expect(page.getByRole('main').getByText('Band rehearsals').first()).toBeVisible()
+  await askAs('ada', 'POST /projects', { title: 'Made elsewhere' })
+  await request.post('/test/rules', { data: { path: '/config', status: 502 } })
+  await page.reload()
+  await expect(page.getByRole('main').getByText('Made elsewhere')).toBeVisible()
+})
+
 test('what cannot be had offline is not called empty, and comes with the connection', async ({
   signInAs,
   askAs,

@@ -3,7 +3,7 @@ import { db, type StoredUser } from '../db.ts'
 import { readTable } from '../files/readTable.ts'
 import { ownedBy } from '../ownedBy.ts'
 import { projectAnswer } from '../projects/answers.ts'
-import { deleteProject } from '../projects/create.ts'
+import { closeProject } from '../projects/create.ts'
 import { badRequest, Refusal } from '../refusal.ts'
 import { signOut } from '../user/me.ts'
 import { accountOf, createAccount, deleteAccounts, demandRank, planChange } from './accounts.ts'
@@ -50,7 +50,7 @@ adminRoute('admin.delete_project', 'DELETE', (call) => {
   const owner = demandRank(call.user, userIn(call))
   const project = projectsOf(owner).find(({ id }) => id === call.number('project_id'))
   if (!project) throw new Refusal(404, 'There is no such workspace')
-  deleteProject(project)
+  closeProject(project)
 })
 adminRoute('admin.list_user_org_memberships', 'GET', (call) => {
   const { id: userId } = userIn(call)

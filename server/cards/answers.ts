@@ -4,10 +4,8 @@ import type {
   CardGroupMembership,
   CardPathEntry,
   LinkedCard,
-  UserRef,
 } from '../../src/services/records.ts'
-import { db, type StoredCard, type StoredGroup, type StoredProject, type StoredUser } from '../db.ts'
-import { userRef } from '../user/users.ts'
+import { db, type StoredCard, type StoredGroup, type StoredUser } from '../db.ts'
 import { toMoment } from '../vql/values.ts'
 import { valuesOf } from './rules/queries.ts'
 import { aliasOf } from './rules/states.ts'
@@ -55,14 +53,6 @@ function linkAnswer(card: StoredCard | undefined): LinkedCard | null {
   const { id, ref, title, project_id, model_id, state, finished, is_archived, board_created } = card
   const project_slug = db.projects.get(project_id)?.slug
   return { id, ref, title, project_id, project_slug, model_id, state, finished, is_archived, board_created }
-}
-
-/** Whom a field of members can name in a project: its members and the person who owns it. */
-export function assignable(project: StoredProject): UserRef[] {
-  const members = db.projectMembers.where(({ project_id }) => project_id === project.id)
-  const ids = members.map(({ user_id }) => user_id)
-  if (project.owner.type === 'user') ids.unshift(project.owner.id)
-  return [...new Set(ids)].flatMap((id) => db.users.get(id) ?? []).map(userRef)
 }
 
 /** A group is active while its dates last. */

@@ -7,12 +7,12 @@ import { push } from '../push.ts'
 import { badRequest } from '../refusal.ts'
 import { demand } from '../rights.ts'
 import { route } from '../routes.ts'
-import { groupsNamed } from './access.ts'
+import { groupsNamed, writable } from './access.ts'
 import { archive, changeState, moveToBoard, remove, restore, settle } from './rules/changes.ts'
 import { copyCard } from './rules/copies.ts'
 import { recount } from './rules/counters.ts'
 import { fieldsOf, findField, keepValue, keptValue, projectFields } from './rules/fields.ts'
-import { addValue, readValue, removeValue, type Writing } from './rules/fieldTypes.ts'
+import { addValue, readValue, removeValue, type Writing } from './rules/fieldValues.ts'
 import { announce, cardRef, followersOf, record } from './rules/journal.ts'
 import { demandEntry, enter, leaveWhere } from './rules/membership.ts'
 import { membershipIn } from './rules/order.ts'
@@ -122,6 +122,7 @@ const operations: Record<string, Operation> = {
   set_state(call, params, cards, project) {
     demand(call.user, project, 'card', 'EDIT')
     const { id } = readState(params.value('state'))
+    for (const card of cards) writable(call, card)
     return forEach(cards, (card) => changeState(card, id, call))
   },
   copy(call, _params, cards, project) {

@@ -9,6 +9,7 @@ import { cardOf, groupsNamed, type Visit, writable } from './access.ts'
 import { cardAnswer } from './answers.ts'
 import { changed } from './changed.ts'
 import { storeFile } from '../files/files.ts'
+import { demandPicture } from '../files/isPicture.ts'
 import { archive, changeModel, changeState, remove, rename, restore, settle } from './rules/changes.ts'
 import { recount } from './rules/counters.ts'
 import { type CardWishes, createCard } from './rules/create.ts'
@@ -17,7 +18,15 @@ import { announce, cardRef, followersOf, groupRef, record } from './rules/journa
 import { demandEntry, demandOpen, isInReach } from './rules/membership.ts'
 import { compute, filterCards } from './rules/queries.ts'
 import { aliasOf, aliasState, builtinStates, readState } from './rules/states.ts'
-import { childrenOf, descendantsOf, inOrder, isLive, projectOf, topCardOf } from './rules/tree.ts'
+import {
+  childrenOf,
+  countedCards,
+  descendantsOf,
+  inOrder,
+  isLive,
+  projectOf,
+  topCardOf,
+} from './rules/tree.ts'
 
 const answers = (call: Visit, cards: StoredCard[]) => {
   const sorted = call.flag('reverse') ? cards.toReversed() : cards
@@ -72,10 +81,7 @@ openRoute('cards.query_card', 'GET', (call) => ({
   result: compute(call.text('q'), { card: cardOf(call) }, call.user),
 }))
 openRoute('projects.query_project', 'GET', (call) => {
-  const project = projectIn(call)
-  const cards = db.cards.where(
-    (card) => card.project_id === project.id && card.parent_id !== null && isLive(card),
-  )
+  const cards = countedCards([projectIn(call)])
   return { result: compute(call.text('q'), { cards }, call.user) }
 })
 
@@ -185,6 +191,7 @@ function update(call: Call) {
   const card = cardOf(call, 'EDIT')
   const project = projectOf(card)
   const source = writable(call, card)
+  call.files.forEach(demandPicture)
   const state = call.value('state') as string | number | undefined
   const group = db.groups.get(state)
   if (group?.card_state) demandEntry(card, group, call.user)

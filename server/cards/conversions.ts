@@ -1,7 +1,7 @@
 import { db, type StoredProject } from '../db.ts'
 import { startJob } from '../jobs.ts'
 import { projectIn } from '../projects/answers.ts'
-import { createProject, deleteProject } from '../projects/create.ts'
+import { closeProject, createProject } from '../projects/create.ts'
 import { targetIn } from '../projects/projects.ts'
 import { push } from '../push.ts'
 import { badRequest } from '../refusal.ts'
@@ -32,7 +32,7 @@ route('cards.convert_to_project', 'POST', (call) => {
     ? copyCard(original, db.cards.need(original.parent_id), [], call)
     : original
   settle(card)
-  const job = startJob(() => {
+  const job = startJob(call.user, () => {
     const from = projectOf(card)
     const gone = [...descendantsOf(card), card].map(({ id }) => id)
     const project = createProject(call.user, { title: card.title, ...target })
@@ -63,18 +63,21 @@ route('projects.convert_project_to_card', 'POST', (call) => {
     project.status = null
     push.toRoom(project, 'project_status_changed')
   }
-  return startJob(() => {
-    const card = topCardOf(project)
-    enableTypes(project, projectOf(board))
-    // The columns of the whole workspace are now those of one board.
-    for (const group of db.groups.where(({ parent_id }) => parent_id === card.id)) group.scope = 'card'
-    card.parent_id = board.id
-    moveToBoard(card, board)
-    for (const group of groups) enter(card, group, { author: call })
-    card.board_created = childrenOf(card).length > 0
-    deleteProject(project)
-    settle(card)
-    for (const come of [card, ...descendantsOf(card)]) announce(call, 'card_created', come)
-    push.toUser(call.user, 'leave_project')
-  }, giveUp)
+  return startJob(
+    call.user,
+    () => {
+      const card = topCardOf(project)
+      enableTypes(project, projectOf(board))
+      // The columns of the whole workspace are now those of one board.
+      for (const group of db.groups.where(({ parent_id }) => parent_id === card.id)) group.scope = 'card'
+      card.parent_id = board.id
+      moveToBoard(card, board)
+      for (const group of groups) enter(card, group, { author: call })
+      card.board_created = childrenOf(card).length > 0
+      closeProject(project)
+      settle(card)
+      for (const come of [card, ...descendantsOf(card)]) announce(call, 'card_created', come)
+    },
+    giveUp,
+  )
 })

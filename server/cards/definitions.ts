@@ -11,7 +11,7 @@ import { route } from '../routes.ts'
 import { createField, type FieldHome, removeField, saveFields, updateField } from './rules/definitions.ts'
 import { baseFields, modelChain } from './rules/fields.ts'
 import { placeField } from './rules/layout.ts'
-import { demandType, projectsUsing, tellUsers } from './types.ts'
+import { demandType, demandUse, projectsUsing, tellUsers } from './types.ts'
 
 /** Fields belong to a card type, to a project or to an organisation; all three take the same requests. */
 interface Owner extends FieldHome {
@@ -28,7 +28,10 @@ interface Owner extends FieldHome {
 
 function ofModel(call: Call): Owner {
   const model = db.models.need(call.number('model_id'))
-  const project = call.has('project_id') ? projectIn(call) : undefined
+  // Each workspace that uses a type orders its fields; the fields themselves are the type's.
+  const isOrdering = 'project_id' in (call.request.params as object)
+  const project = isOrdering ? projectIn(call) : undefined
+  if (project) demandUse(project, model)
   if (!project || !may(call.user, project, 'project', 'MANAGE_ATTRIBUTES')) {
     demandType(call.user, 'card_model', model, 'EDIT')
   }

@@ -15,7 +15,15 @@ import { placeGroup, removeGroup } from './rules/groups.ts'
 import { leaveWhere } from './rules/membership.ts'
 import { membershipIn } from './rules/order.ts'
 import { topCardOf } from './rules/tree.ts'
-import { demandReadable, demandType, enable, homeNamed, projectsUsing, tellUsers } from './types.ts'
+import {
+  demandReadable,
+  demandType,
+  demandUse,
+  enable,
+  homeNamed,
+  projectsUsing,
+  tellUsers,
+} from './types.ts'
 
 function typeIn(call: Visit): CardGroupType {
   const type = db.groupTypes.need(call.number('type_id'))
@@ -45,7 +53,6 @@ route('user.list_group_types', 'GET', ({ user }) =>
 )
 
 const settings = [
-  'name',
   'singular_name',
   'plural_name',
   'description',
@@ -56,20 +63,21 @@ const settings = [
 ] as const
 
 function settingsIn(call: Call): Partial<CardGroupType> {
-  if (call.has('name') && !call.text('name').trim()) throw badRequest('A context needs a name')
   const period = call.optionalText('auto_assign_period')
   if (period && !/^[1-9]\d*[hwm]?$/.test(period))
     throw badRequest('A period is a number of days, or one such as 2w')
-  return call.given(...settings) as Partial<CardGroupType>
+  return {
+    ...(call.given(...settings) as Partial<CardGroupType>),
+    ...(call.has('name') && { name: call.nameOf('A context') }),
+  }
 }
 
 function create(call: Call): CardGroupType {
   const { owner, used_by, is_project_specific, project } = homeNamed(call, 'card_group_type')
   const scope = call.optionalText('scope') as GroupScope | null
   if (scope && !['card', 'project', 'org'].includes(scope)) throw badRequest('There is no such scope')
-  call.text('name')
   const type = db.groupTypes.insert({
-    name: '',
+    name: call.nameOf('A context'),
     singular_name: null,
     plural_name: null,
     description: null,
@@ -168,6 +176,7 @@ route('project_group_types.disable_or_delete_group_type', 'DELETE', (call) => {
   const project = projectIn(call)
   const type = typeIn(call)
   demand(call.user, project, 'card_group_type', 'DELETE', type.id)
+  demandUse(project, type)
   if (type.is_project_specific) {
     tellUsers(call, 'group_type_deleted', type)
     removeType(type)

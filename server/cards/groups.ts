@@ -4,7 +4,7 @@ import { db, type StoredCard, type StoredGroup, type StoredProject } from '../db
 import { badRequest, Refusal } from '../refusal.ts'
 import { demand } from '../rights.ts'
 import { openRoute, route } from '../routes.ts'
-import { cardOf, type Visit } from './access.ts'
+import { cardOf, type Visit, writable } from './access.ts'
 import { groupAnswer } from './answers.ts'
 import { announceChange } from './changed.ts'
 import { actionTypes, demandWorkable } from './rules/automations.ts'
@@ -175,10 +175,11 @@ route('card_groups.archive', 'POST', (call) => {
 
 route('card_groups.restore', 'DELETE', (call) => {
   const { group, project, board } = groupIn(call, 'EDIT')
+  const withCards = call.flag('restore_cards')
+  if (withCards) demand(call.user, project, 'card', 'ARCHIVE')
   group.is_archived = false
   placeGroup(group, group.position)
-  if (call.flag('restore_cards')) {
-    demand(call.user, project, 'card', 'ARCHIVE')
+  if (withCards) {
     const members = db.cards.where((card) => card.is_archived && !!membershipIn(card, group.id))
     members.forEach(restore)
     settle(...members)
@@ -201,6 +202,7 @@ route('card_groups.set_cards_state', 'POST', (call) => {
   demand(call.user, project, 'card', 'EDIT')
   const { id } = readState(call.value('state'))
   const members = membersOf(group)
+  for (const card of members) writable(call, card)
   for (const card of members) setState(card, id)
   settle(...members)
   for (const card of members) announceChange(call, card, 'state')

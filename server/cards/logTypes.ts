@@ -4,14 +4,14 @@ import { storeFile } from '../files/files.ts'
 import { tableFile } from '../files/tables.ts'
 import { startJob } from '../jobs.ts'
 import { projectAllowing, projectIn } from '../projects/answers.ts'
-import { badRequest, forbidden } from '../refusal.ts'
+import { badRequest } from '../refusal.ts'
 import { demand } from '../rights.ts'
 import { openRoute, route } from '../routes.ts'
 import { readMoment, textsOf, toMoment } from '../vql/values.ts'
-import { assignable } from './answers.ts'
 import type { Visit } from './access.ts'
+import { assignable } from './rules/assignable.ts'
 import { createField } from './rules/definitions.ts'
-import { demandReadable, demandType, enable, homeNamed } from './types.ts'
+import { demandReadable, demandType, demandUse, enable, homeNamed } from './types.ts'
 
 function typeIn(call: Visit): ProjectLogType {
   const type = db.logTypes.need(call.number('type_id'))
@@ -27,9 +27,8 @@ openRoute('project_log_types.list_enabled_log_types', 'GET', (call) => {
 
 route('log_types.create_log_type', 'POST', (call) => {
   const { owner, used_by, is_project_specific, project } = homeNamed(call, 'card_log_type')
-  if (!call.text('name').trim()) throw badRequest('A category needs a name')
   const type = db.logTypes.insert({
-    name: call.text('name').trim(),
+    name: call.nameOf('A category'),
     attributes: [],
     owner,
     used_by,
@@ -63,7 +62,7 @@ route('project_log_types.disable_or_delete_log_type', 'DELETE', (call) => {
   const project = projectIn(call)
   const type = typeIn(call)
   demand(call.user, project, 'card_log_type', 'DELETE', type.id)
-  if (!type.used_by.includes(project.id)) throw forbidden('This workspace does not use the category')
+  demandUse(project, type)
   if (type.is_project_specific) remove(type)
   else type.used_by = type.used_by.filter((id) => id !== project.id)
   return type.is_project_specific
@@ -92,7 +91,7 @@ route('log_types.export_logs', 'POST', (call) => {
   const from = readMoment(call.text('from_date'))
   const to = readMoment(call.text('to_date'))
   if (!from || !to) throw badRequest('Say from which day to which')
-  return startJob(() => {
+  return startJob(call.user, () => {
     const rows = logsOf(type, project.id).flatMap((log) => {
       const { day } = toMoment(new Date(Number(log.date) * 1000))
       if (log.stream_type !== 'log' || day < from.day || day > to.day) return []

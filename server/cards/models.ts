@@ -5,7 +5,7 @@ import { orgIn } from '../organizations/answers.ts'
 import { ownedBy } from '../ownedBy.ts'
 import { projectIn } from '../projects/answers.ts'
 import { push } from '../push.ts'
-import { badRequest, forbidden, Refusal } from '../refusal.ts'
+import { badRequest, Refusal } from '../refusal.ts'
 import { demand, demandOrgLevel, Level } from '../rights.ts'
 import { openRoute, route } from '../routes.ts'
 import type { Visit } from './access.ts'
@@ -13,7 +13,15 @@ import { changeModel } from './rules/changes.ts'
 import { saveFields } from './rules/definitions.ts'
 import { modelChain } from './rules/fields.ts'
 import { recordInProject } from './rules/journal.ts'
-import { demandReadable, demandType, enable, homeNamed, projectsUsing, tellUsers } from './types.ts'
+import {
+  demandReadable,
+  demandType,
+  demandUse,
+  enable,
+  homeNamed,
+  projectsUsing,
+  tellUsers,
+} from './types.ts'
 
 function modelIn(call: Visit): StoredModel {
   const model = db.models.need(call.number('model_id'))
@@ -37,14 +45,14 @@ route('user.list_models', 'GET', ({ user }) => db.models.where(ownedBy({ type: '
 
 /** The sent settings; when there are fields among them, they are the whole list. */
 function apply(call: Call, model: StoredModel): void {
-  if (call.has('name') && !call.text('name').trim()) throw badRequest('A card type needs a name')
   const extendsId = call.optionalNumber('extends_from_id')
   if (extendsId !== null && modelChain(db.models.need(extendsId)).includes(model)) {
     throw badRequest('A card type cannot extend itself')
   }
   Object.assign(
     model,
-    call.given('name', 'card_color', 'indicator', 'children_default_model_id', 'card_template_id'),
+    call.has('name') && { name: call.nameOf('A card type') },
+    call.given('card_color', 'indicator', 'children_default_model_id', 'card_template_id'),
     call.has('extends_from_id') ? { extends_id: extendsId } : {},
   )
   if (call.has('attributes')) {
@@ -59,8 +67,7 @@ function apply(call: Call, model: StoredModel): void {
 
 route('card_models.create_model', 'POST', (call) => {
   const { owner, used_by, is_project_specific } = homeNamed(call, 'card_model')
-  if (!call.text('name').trim()) throw badRequest('A card type needs a name')
-  const model = insertModel({ name: call.text('name'), owner, used_by, is_project_specific })
+  const model = insertModel({ name: call.nameOf('A card type'), owner, used_by, is_project_specific })
   apply(call, model)
   tellUsers(call, 'model_created', model)
   return model
@@ -103,6 +110,7 @@ route('card_models.make_model_private', 'PUT', (call) => {
   if (model.used_by.some((id) => id !== project.id)) {
     throw new Refusal(412, 'Other workspaces use this type')
   }
+  demandUse(project, model)
   model.is_project_specific = true
   model.used_by = [project.id]
   tellUsers(call, 'model_updated', model)
@@ -159,7 +167,7 @@ route('project_models.disable_or_delete_model', 'DELETE', (call) => {
   const project = projectIn(call)
   const model = modelIn(call)
   demand(call.user, project, 'card_model', 'DELETE', model.id)
-  if (!model.used_by.includes(project.id)) throw forbidden('This workspace does not use the type')
+  demandUse(project, model)
   for (const card of db.cards.where(
     ({ project_id, model_id }) => project_id === project.id && model_id === model.id,
   )) {

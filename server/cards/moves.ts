@@ -3,6 +3,7 @@ import type { Call } from '../call.ts'
 import { db, type StoredCard, type StoredGroup } from '../db.ts'
 import { badRequest } from '../refusal.ts'
 import { copyProject } from '../projects/copy.ts'
+import { demandPlace } from '../projects/projects.ts'
 import { push } from '../push.ts'
 import { demand } from '../rights.ts'
 import { route } from '../routes.ts'
@@ -150,6 +151,7 @@ route('cards.copy', 'POST', (call) => {
   const project = projectOf(card)
   if (card.parent_id === null) {
     const { owner, team_id } = project
+    demandPlace(call.user, project)
     const copy = copyProject(project, { owner, team_id, withCards: true }, call.user)
     push.toUser(call.user, 'join_project')
     return cardAnswer(topCardOf(copy), call.user)

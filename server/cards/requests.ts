@@ -12,6 +12,7 @@ import { groupAnswer } from './answers.ts'
 import { announceChange, changed } from './changed.ts'
 import { settle } from './rules/changes.ts'
 import { createCard } from './rules/create.ts'
+import { choicesIn } from './rules/fieldValues.ts'
 import { announce, cardRef, followersOf, record, type Author } from './rules/journal.ts'
 import { enter, isInReach } from './rules/membership.ts'
 import { valuesOf } from './rules/queries.ts'
@@ -25,7 +26,6 @@ import {
 } from './rules/submissions.ts'
 import { isLive, projectOf, topCardOf } from './rules/tree.ts'
 import { postComment } from './stream.ts'
-import { choicesIn } from './values.ts'
 
 type OpenCall = Call<StoredUser | null>
 

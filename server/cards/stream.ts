@@ -14,7 +14,7 @@ import { userRef } from '../user/users.ts'
 import { cardOf } from './access.ts'
 import { settle } from './rules/changes.ts'
 import { createField, removeField } from './rules/definitions.ts'
-import { answerValue, readValue } from './rules/fieldTypes.ts'
+import { answerValue, readValue } from './rules/fieldValues.ts'
 import {
   addComment,
   addToStream,

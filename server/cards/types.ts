@@ -49,6 +49,10 @@ export function demandType(user: StoredUser, kind: Kind, type: SharedType, right
   if (!isOwner(user, type.owner, Level.manager) && !user.is_morvane_admin) throw forbidden()
 }
 
+export function demandUse(project: StoredProject, { used_by }: SharedType): void {
+  if (!used_by.includes(project.id)) throw forbidden('This workspace does not use it')
+}
+
 /** For whom a new type is made: one project, a whole organisation or the person alone. */
 export function homeNamed(
   call: Call,

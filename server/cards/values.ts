@@ -1,21 +1,20 @@
-import type { Attribute, FieldValue } from '../../src/services/records.ts'
+import type { FieldValue } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
-import { db, utcText, type StoredCard, type StoredProject } from '../db.ts'
+import { db, utcText, type StoredCard } from '../db.ts'
 import { openProjects } from '../projects/answers.ts'
 import { demand } from '../rights.ts'
 import { openRoute, route } from '../routes.ts'
 import { userRef } from '../user/users.ts'
 import { readMoment } from '../vql/values.ts'
 import { cardOf } from './access.ts'
-import { assignable } from './answers.ts'
 import { announceChange } from './changed.ts'
 import { fileAnswer } from '../files/answers.ts'
 import { settle } from './rules/changes.ts'
 import { fieldsOf, findField, keepValue, keptValue, needField, projectFields } from './rules/fields.ts'
-import { addValue, choicesOf, readValue, removeValue, sizes, type Writing } from './rules/fieldTypes.ts'
+import { addValue, choicesIn, readValue, removeValue, type Writing } from './rules/fieldValues.ts'
 import { cardRef, record } from './rules/journal.ts'
 import { filterCards, valuesOf } from './rules/queries.ts'
-import { readRemote, remoteChoices } from './rules/remote.ts'
+import { readRemote } from './rules/remote.ts'
 import { isLive, projectOf, sourceOf } from './rules/tree.ts'
 
 /** Changes one field of a card, or of the card behind a mirror; answers its entry as it is now. */
@@ -90,48 +89,14 @@ route('cards.list_attribute_choices', 'GET', (call) => {
   const key = call.text('attr_id')
   // Automations and batches ask through a board, for fields that only its cards have.
   const field = findField([...fieldsOf(card), ...projectFields(project)], key) ?? needField(card, key)
-  switch (field.type) {
-    case 'card':
-    case 'relationships': {
-      const query = (field.options?.search as string | undefined) ?? ''
-      const projects = new Set(openProjects(call.user).map(({ id }) => id))
-      const cards = db.cards.where(
-        (other) =>
-          isLive(other) && other.parent_id !== null && other !== card && projects.has(other.project_id),
-      )
-      return filterCards(cards, query, call.user)
-        .slice(0, 200)
-        .map(({ id, title }) => [id, title])
-    }
-    default:
-      return choicesIn(project, field)
-  }
+  if (field.type !== 'card' && field.type !== 'relationships') return choicesIn(project, field)
+
+  const query = (field.options?.search as string | undefined) ?? ''
+  const projects = new Set(openProjects(call.user).map(({ id }) => id))
+  const cards = db.cards.where(
+    (other) => isLive(other) && other.parent_id !== null && other !== card && projects.has(other.project_id),
+  )
+  return filterCards(cards, query, call.user)
+    .slice(0, 200)
+    .map(({ id, title }) => [id, title])
 })
-
-/** The choices that are the same whoever asks. */
-export function choicesIn(project: StoredProject, field: Attribute): unknown[] {
-  switch (field.type) {
-    case 'choice':
-      return choicesOf(field).map((item) => [item, item])
-    case 'remote_choice':
-      return remoteChoices
-    case 'size':
-      return sizes.map((size) => [size, size])
-    case 'members':
-      return assignable(project)
-    case 'labels':
-      return labelsIn(project.id, field.id)
-    default:
-      return []
-  }
-}
-
-/** The labels that other cards of the project carry already. */
-function labelsIn(projectId: number, fieldId: number): unknown[] {
-  const used = new Map<unknown, unknown>()
-  for (const card of db.cards.where(({ project_id }) => project_id === projectId)) {
-    const labels = card.attributes.find(({ id }) => id === fieldId)?.value as unknown[][] | undefined
-    for (const label of labels ?? []) used.set(label[0], label)
-  }
-  return [...used.values()]
-}

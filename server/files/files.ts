@@ -3,7 +3,8 @@ import type { StoredFile as FileRecord } from '../../src/services/records.ts'
 import { fileAnswer } from './answers.ts'
 import { db, secretKey, type StoredFile, type StoredProject } from '../db.ts'
 import { projectIn } from '../projects/answers.ts'
-import { badRequest, Refusal } from '../refusal.ts'
+import { badRequest, forbidden, Refusal } from '../refusal.ts'
+import { permissionsIn } from '../rights.ts'
 import { route } from '../routes.ts'
 import { avatarPicture, coverPicture } from './pictures.ts'
 
@@ -20,6 +21,8 @@ export const coverUrl = (name: string): string => `/files/covers/${encodeURIComp
 
 route('project_files.upload_file', 'POST', (call) => {
   const project = projectIn(call)
+  // Files hang on fields, comments and texts: who may write none of them has no place for one.
+  if (!permissionsIn(call.user, project).some(({ actions }) => actions.length)) throw forbidden()
   if (!call.files.length) throw badRequest('No file was sent')
   return call.files.map((file) => storeFile(file, project))
 })

@@ -2,10 +2,11 @@ import type { IntegrationType, ProjectIntegration } from '../../src/services/rec
 import type { Call } from '../call.ts'
 import { db, type StoredProject } from '../db.ts'
 import { nextAddress } from '../origins.ts'
+import { ownedBy } from '../ownedBy.ts'
 import { projectAllowing, projectIn } from '../projects/answers.ts'
 import { push } from '../push.ts'
 import { badRequest, Refusal } from '../refusal.ts'
-import { demandOrgLevel, Level } from '../rights.ts'
+import { demandOrgLevel, Level, may } from '../rights.ts'
 import { Redirect, route } from '../routes.ts'
 import { orgIn } from './answers.ts'
 
@@ -118,9 +119,13 @@ route('org_integrations.reauthorize_integration', 'PAGE', (call) => {
   return backToApplication(call)
 })
 
+/** The error shows in the settings of the organisation's workspaces. */
 route('org_integrations.clear_integration_error', 'DELETE', (call) => {
   const org = orgIn(call)
-  demandOrgLevel(call.user, org.id, Level.user)
+  const isShown = db.projects
+    .where(ownedBy(org))
+    .some((project) => may(call.user, project, 'project', 'OPTIONS'))
+  if (!isShown) demandOrgLevel(call.user, org.id, Level.admin)
   instanceIn(call, org.id).error = ''
 })
 

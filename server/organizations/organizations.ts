@@ -1,6 +1,7 @@
 import type { Call } from '../call.ts'
 import { db, now, type StoredOrg, type StoredProject, type StoredUser } from '../db.ts'
 import { storeFile } from '../files/files.ts'
+import { demandPicture } from '../files/isPicture.ts'
 import { openProjects, projectAnswer } from '../projects/answers.ts'
 import { deleteProject, freeSlug } from '../projects/create.ts'
 import { push } from '../push.ts'
@@ -78,16 +79,11 @@ route('organizations.get_org', 'GET', (call) => {
   }
 })
 
-function nameIn(call: Call): string {
-  const name = call.text('name').trim()
-  if (!name) throw badRequest('A team needs a name')
-  return name
-}
-
 function update(call: Call): unknown {
   const org = orgIn(call)
   demandOrgLevel(call.user, org.id, Level.owner)
-  if (call.has('name')) org.name = nameIn(call)
+  call.files.forEach(demandPicture)
+  if (call.has('name')) org.name = call.nameOf('A team')
   Object.assign(
     org,
     call.given(
@@ -121,7 +117,7 @@ route('organizations.export', 'POST', (call) => {
 route('admin.update_org', 'PUT', (call) => {
   if (!call.user.is_morvane_admin) throw forbidden()
   const org = orgIn(call)
-  if (call.has('name')) org.name = nameIn(call)
+  if (call.has('name')) org.name = call.nameOf('A team')
   if (call.has('max_allowed_users')) org.max_allowed_users = call.optionalNumber('max_allowed_users')
   Object.assign(
     org,

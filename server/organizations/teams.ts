@@ -51,10 +51,10 @@ function demandTeamAdmin(call: Call, team: StoredTeam): void {
 route('teams.update_team', 'PUT', (call) => {
   const team = teamIn(call)
   demandTeamAdmin(call, team)
-  if (call.has('name') && !call.text('name').trim()) throw badRequest('A team needs a name')
   Object.assign(
     team,
-    call.given('name', 'description', 'icon', 'color', 'org_members_can_autojoin', 'org_members_can_observe'),
+    call.has('name') && { name: call.nameOf('A team') },
+    call.given('description', 'icon', 'color', 'org_members_can_autojoin', 'org_members_can_observe'),
   )
   return teamAnswer(team, call.user)
 })

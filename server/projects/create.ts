@@ -1,7 +1,8 @@
 import { insertTopCard } from '../cards/rules/create.ts'
 import { db, now, secretKey, type StoredProject, type StoredUser } from '../db.ts'
+import { push } from '../push.ts'
 import { badRequest } from '../refusal.ts'
-import { defaultRole } from '../rights.ts'
+import { defaultRole, isProjectMember } from '../rights.ts'
 
 /** A text as it may stand in addresses, different from those taken. */
 export function freeSlug(title: string, isTaken: (slug: string) => boolean): string {
@@ -81,6 +82,13 @@ export function addProjectMember(project: StoredProject, user: StoredUser, roleI
       role_id: roleId ?? defaultRole(project)?.id ?? null,
     })
   )
+}
+
+/** Deletes a project, and tells all who could work in it. */
+export function closeProject(project: StoredProject): void {
+  const members = db.users.where((user) => isProjectMember(user, project))
+  deleteProject(project)
+  for (const member of members) push.toUser(member, 'leave_project')
 }
 
 /** Removes a project with everything that belongs to it alone. */

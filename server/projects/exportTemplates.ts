@@ -1,6 +1,6 @@
 import type { Call } from '../call.ts'
 import { db } from '../db.ts'
-import { badRequest, Refusal } from '../refusal.ts'
+import { Refusal } from '../refusal.ts'
 import { route } from '../routes.ts'
 import { projectAllowing } from './answers.ts'
 
@@ -16,8 +16,7 @@ route('project_export_templates.list_templates', 'GET', (call) => {
 
 route('project_export_templates.create_template', 'POST', (call) => {
   const project_id = exportedId(call)
-  const name = call.text('name').trim()
-  if (!name) throw badRequest('A template needs a name')
+  const name = call.nameOf('A template')
   const attributes = call.list('attributes').map(String)
   return db.exportTemplates.insert({ project_id, name, format: call.text('format'), attributes })
 })

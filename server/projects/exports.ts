@@ -71,7 +71,7 @@ route('projects.export_project', 'POST', (call) => {
     .sort(inOrder)
   const found = filterCards(cards, call.optionalText('filter'), call.user)
   const origin = publicOrigin(call.request)
-  return startJob(() => {
+  return startJob(call.user, () => {
     const answers = found.map((card) => cardAnswer(card, call.user))
     const file =
       format === 'json'
@@ -127,7 +127,7 @@ const textOf = (part: Activity['object']): string => {
 route('projects.export_activities', 'POST', (call) => {
   const project = projectAllowing(call, 'EXPORT_DATA')
   const activities = activitiesOf(call, project, [0, 24 * 3600 - 1]) as Activity[]
-  return startJob(() => {
+  return startJob(call.user, () => {
     const rows = activities.map(({ date, actor, verb, object, target }) => [
       utcText(Number(date)),
       typeof actor === 'object' ? (actor?.display_name ?? '') : actor,

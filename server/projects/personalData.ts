@@ -48,7 +48,7 @@ function report(rows: Row[], name: string, format: string): string {
 route('projects.export_pii_report', 'POST', (call) => {
   const project = projectAllowing(call, 'MANAGE_PII_DATA')
   const format = call.text('format')
-  return startJob(() => report(personalData(project, null), `${project.slug}-people`, format))
+  return startJob(call.user, () => report(personalData(project, null), `${project.slug}-people`, format))
 })
 
 function ofOrg(orgId: number, identifier: string | null): Row[] {
@@ -68,5 +68,5 @@ route('organizations.export_pii_report', 'POST', (call) => {
   demandOrgLevelToRead(call.user, org.id, Level.admin)
   const format = call.text('format')
   const identifier = call.optionalText('identifier')
-  return startJob(() => report(ofOrg(org.id, identifier), `${org.slug}-people`, format))
+  return startJob(call.user, () => report(ofOrg(org.id, identifier), `${org.slug}-people`, format))
 })

@@ -89,3 +89,14 @@ test('a workspace keeps its former owner when the move fails', async () => {
   expect(await move()).toMatchObject({ done: true, failed: false })
   expect(await owner()).toMatchObject({ owner: { type: 'user' }, status: null })
 })
+
+test('an owner who is no member hears that a workspace was deleted', async () => {
+  const { socket } = await join('ada', 'warehouse-move')
+  const heard: string[] = []
+  socket.onAny((event: string) => heard.push(event))
+  await (
+    await as('ben')
+  )('/projects/warehouse-move', { method: 'DELETE' })
+  await socket.emitWithAck('get')
+  expect(heard).toEqual(['leave_project'])
+})

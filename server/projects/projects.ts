@@ -10,7 +10,7 @@ import {
   projectAllowing,
   projectIn,
 } from './answers.ts'
-import { createProject, deleteProject } from './create.ts'
+import { closeProject, createProject } from './create.ts'
 import { addFirstView } from './firstView.ts'
 import { canCopyProject } from './templateLibrary.ts'
 import { cardAnswer } from '../cards/answers.ts'
@@ -19,12 +19,21 @@ import { recount } from '../cards/rules/counters.ts'
 import { topCardOf } from '../cards/rules/tree.ts'
 import { db, type StoredProject, type StoredUser } from '../db.ts'
 import { storeFile } from '../files/files.ts'
+import { demandPicture } from '../files/isPicture.ts'
 import { takeImportErrors } from '../importers/runImport.ts'
 import { startJob } from '../jobs.ts'
 import { orgAnswer, orgIn, teamAnswers } from '../organizations/answers.ts'
 import { push } from '../push.ts'
 import { badRequest, forbidden } from '../refusal.ts'
-import { defaultRole, demandProjectManager, Level, orgLevel, projectMember, teamLevel } from '../rights.ts'
+import {
+  defaultRole,
+  demand,
+  demandProjectManager,
+  Level,
+  orgLevel,
+  projectMember,
+  teamLevel,
+} from '../rights.ts'
 import { openRoute, route } from '../routes.ts'
 
 const announce = (project: StoredProject, event: string, call: Call) =>
@@ -94,19 +103,27 @@ openRoute('projects.get_board', 'GET', (call) => {
   return { ...board, import_errors: takeImportErrors(project, call.user) }
 })
 
-/** Where somebody may put a project: their own space, an organisation or a team of it. */
-export function targetIn(call: Call, needsPrivate = false): Pick<StoredProject, 'owner' | 'team_id'> {
-  const { user } = call
-  if (!call.value('org_id')) {
-    if (!user.can_create_projects) throw forbidden('You cannot create workspaces')
+/** Where a project stands: in somebody's own space, an organisation or a team of it. */
+type Place = Pick<StoredProject, 'owner' | 'team_id'>
+
+function placeIn(call: Call): Place {
+  if (!call.value('org_id')) return { owner: { type: 'user', id: call.user.id }, team_id: null }
+  const { id } = orgIn(call)
+  const team_id = call.optionalNumber('team_id')
+  if (team_id !== null && db.teams.need(team_id).org_id !== id) throw badRequest('No such group here')
+  return { owner: { type: 'org', id }, team_id }
+}
+
+/** Refuses who may not create projects there. */
+export function demandPlace(user: StoredUser, { owner, team_id }: Place, needsPrivate = false): void {
+  if (owner.type === 'user') {
+    if (!user.can_create_projects || owner.id !== user.id) throw forbidden('You cannot create workspaces')
     if (needsPrivate && !user.can_create_private_projects) {
       throw forbidden('You cannot create private workspaces')
     }
-    return { owner: { type: 'user', id: user.id }, team_id: null }
+    return
   }
-  const org = orgIn(call)
-  const team_id = call.optionalNumber('team_id')
-  if (team_id !== null && db.teams.need(team_id).org_id !== org.id) throw badRequest('No such group here')
+  const org = db.orgs.need(owner.id)
   const inOrg = orgLevel(user, org.id) ?? -1
   const level = team_id === null || inOrg >= Level.admin ? inOrg : (teamLevel(user, team_id) ?? -1)
   if (!user.is_morvane_admin) {
@@ -118,7 +135,13 @@ export function targetIn(call: Call, needsPrivate = false): Pick<StoredProject, 
       throw forbidden(`Private workspaces are not allowed in “${org.name}”`)
     }
   }
-  return { owner: { type: 'org', id: org.id }, team_id }
+}
+
+/** The place that a request names, if its sender may create projects there. */
+export function targetIn(call: Call, needsPrivate = false): Place {
+  const place = placeIn(call)
+  demandPlace(call.user, place, needsPrivate)
+  return place
 }
 
 const accessFields = [
@@ -191,6 +214,8 @@ route('organizations.create_template', 'POST', (call) => create(call, true))
 
 function update(call: Call): unknown {
   const project = projectAllowing(call, 'OPTIONS')
+  if (accessFields.some((name) => call.has(name))) demand(call.user, project, 'project', 'ACCESS')
+  call.files.forEach(demandPicture)
   const team = db.teams.get(call.optionalNumber('team_id'))
   if (call.value('team_id') && (project.owner.type !== 'org' || team?.org_id !== project.owner.id)) {
     throw badRequest('No such group here')
@@ -250,9 +275,7 @@ route('projects.restore_project', 'DELETE', (call) => {
 route('projects.delete_project', 'DELETE', (call) => {
   const project = projectIn(call)
   demandProjectManager(call.user, project)
-  const readers = db.projectMembers.where(({ project_id }) => project_id === project.id)
-  deleteProject(project)
-  for (const { user_id } of readers) if (user_id) push.toUser(user_id, 'leave_project')
+  closeProject(project)
 })
 
 route('projects.copy_project', 'POST', (call) => {
@@ -272,14 +295,18 @@ route('projects.relocate_project_to_other_org', 'POST', (call) => {
     project.status = null
     push.toRoom(project, 'project_status_changed')
   }
-  return startJob(() => {
-    changeOwner(project, target)
-    end()
-  }, end)
+  return startJob(
+    call.user,
+    () => {
+      changeOwner(project, target)
+      end()
+    },
+    end,
+  )
 })
 
 /** Roles and the groups of the whole organisation stay with the former owner. */
-function changeOwner(project: StoredProject, target: Pick<StoredProject, 'owner' | 'team_id'>): void {
+function changeOwner(project: StoredProject, target: Place): void {
   const isSame = ownedBy(target.owner)(project)
   Object.assign(project, target)
   if (isSame) return

@@ -30,7 +30,6 @@ function savedFields(project: StoredProject, fields: RequestFormField[]): Reques
 }
 
 const settings = [
-  'name',
   'description',
   'header_color',
   'public_permission',
@@ -120,8 +119,10 @@ function changesIn(call: Call): Partial<RequestForm> {
     (parent && parent.project_id !== project.id)
   )
     throw badRequest('This belongs to another workspace')
-  if (call.has('name') && !call.text('name').trim()) throw badRequest('A form needs a name')
-  return call.given(...settings, 'fields', 'tracking_group_ids') as Partial<RequestForm>
+  return {
+    ...(call.given(...settings, 'fields', 'tracking_group_ids') as Partial<RequestForm>),
+    ...(call.has('name') && { name: call.nameOf('A form') }),
+  }
 }
 
 route('project_request_forms.list_request_forms', 'GET', (call) => {
@@ -133,7 +134,7 @@ route('project_request_forms.get_request_form', 'GET', (call) => formIn(call))
 route('project_request_forms.create_request_form', 'POST', (call) => {
   const project = projectIn(call)
   demand(call.user, project, 'request_form', 'CREATE')
-  return createForm(project, { ...changesIn(call), name: call.text('name').trim() })
+  return createForm(project, { ...changesIn(call), name: call.nameOf('A form') })
 })
 
 route('project_request_forms.update_request_form', 'PUT', (call) => {

@@ -76,15 +76,9 @@ function permissionsIn(call: Call): PermissionRecord[] {
   return call.has('permissions') ? (call.list('permissions') as PermissionRecord[]) : []
 }
 
-function nameIn(call: Call): string {
-  const name = call.text('name').trim()
-  if (!name) throw badRequest('A role needs a name')
-  return name
-}
-
 route('roles.create', 'POST', (call) =>
   newRole(call, {
-    name: nameIn(call),
+    name: call.nameOf('A role'),
     description: call.optionalText('description') ?? '',
     permissions: permissionsIn(call),
     owner:
@@ -98,7 +92,7 @@ route('roles.create', 'POST', (call) =>
 
 route('roles.update', 'PUT', (call) => {
   const role = ownRole(call)
-  if (call.has('name')) role.name = nameIn(call)
+  if (call.has('name')) role.name = call.nameOf('A role')
   if (call.has('description')) role.description = call.optionalText('description') ?? ''
   if (call.has('permissions')) setPermissions(role, permissionsIn(call))
   announce(role, call)

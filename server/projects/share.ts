@@ -17,10 +17,10 @@ function shareIn(call: Call<StoredUser | null>): Share {
   return share
 }
 
-/** Who may change the link, too. */
+/** A link lets people in, so it belongs to whoever manages the members. */
 function ownShare(call: Call): Share {
   const share = shareIn(call)
-  demand(call.user, db.projects.need(share.project_id), 'project', 'MANAGE_SHARED_VIEWS')
+  demand(call.user, db.projects.need(share.project_id), 'project', 'ACCESS')
   return share
 }
 
@@ -68,7 +68,7 @@ openRoute('share_objects.list_cards', 'GET', (call) => {
 })
 
 route('share_objects.create', 'POST', (call) => {
-  const project = projectAllowing(call, 'MANAGE_SHARED_VIEWS')
+  const project = projectAllowing(call, 'ACCESS')
   const object_type = call.text('object_type') === 'view' ? 'view' : 'card'
   const place = { project_id: project.id, object_type, object_id: call.number('object_id') } as const
   const object = objectOf(place)

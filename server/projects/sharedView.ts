@@ -8,7 +8,8 @@ import { viewAnswer } from './answers.ts'
 import { guestProject, namedCard, withGuestFields, withoutDefinitions, wholeCard } from './guestAnswers.ts'
 import { logTypeOf, streamOfView } from './sharedStream.ts'
 
-const cardModes = new Set<unknown>(['kanban', 'list', 'table', 'calendar', 'timeline', null])
+const modesWithoutCards = new Set(['report', 'forms', 'form', 'files', 'activities', 'logs'])
+const showsCards = ({ mode }: StoredView) => !modesWithoutCards.has(mode!)
 
 function boardOf({ project_id, card_ref }: StoredView): StoredCard {
   const board = db.cards.first((card) => card.project_id === project_id && card.ref === (card_ref ?? 0))
@@ -36,7 +37,7 @@ export function cardsOfView(view: StoredView): StoredCard[] {
   if (view.mode === 'files') {
     return db.cards.where((card) => card.project_id === view.project_id && filesOf(card, view).length > 0)
   }
-  if (!cardModes.has(view.mode)) return []
+  if (!showsCards(view)) return []
   const board = boardOf(view)
   const shown = descendantsOf(board).filter(
     (card) =>
@@ -59,13 +60,13 @@ const formsOfView = ({ project_id }: StoredView) =>
   db.requestForms.where((form) => form.project_id === project_id && form.public_permission === 2)
 
 export function sharedView(view: StoredView) {
-  const showsCards = cardModes.has(view.mode)
+  const hasCards = showsCards(view)
   const whole = guestProject(
     db.projects.need(view.project_id),
     boardOf(view),
-    showsCards ? cardsOfView(view) : [],
+    hasCards ? cardsOfView(view) : [],
   )
-  const project = showsCards ? whole : withoutDefinitions(whole)
+  const project = hasCards ? whole : withoutDefinitions(whole)
   const logType = view.mode === 'logs' && logTypeOf(view)
   return {
     ...viewAnswer(view),

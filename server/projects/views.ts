@@ -1,3 +1,4 @@
+import type { RequestForm } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
 import { db, type StoredProject, type StoredView } from '../db.ts'
 import { push } from '../push.ts'
@@ -8,7 +9,6 @@ import { mayReadView, projectIn, viewAnswer } from './answers.ts'
 import { createForm } from './requestForms.ts'
 
 const viewFields = [
-  'name',
   'icon',
   'mode',
   'mode_options',
@@ -88,13 +88,13 @@ route('views.create_view', 'POST', (call) => {
   const project = call.optionalNumber('project_id') === null ? undefined : projectIn(call)
   const is_public = call.flag('public')
   if (project && is_public) demand(call.user, project, 'project', 'MANAGE_SHARED_VIEWS')
-  if (!call.text('name').trim()) throw badRequest('A view needs a name')
+  if (project && call.value('mode') === 'form') demand(call.user, project, 'request_form', 'CREATE')
   const created_by = call.user.id
   const view = db.views.insert({
     ...newView(),
     mode: 'kanban',
     ...(call.given(...viewFields) as Partial<StoredView>),
-    name: call.text('name').trim(),
+    name: call.nameOf('A view'),
     created_by,
     ...(project ? { project_id: project.id } : { org_id: call.optionalNumber('org_id') }),
     is_public,
@@ -107,9 +107,22 @@ route('views.create_view', 'POST', (call) => {
   return viewAnswer(view)
 })
 
+/** The form for which a view stands: both have one name. */
+function formOf({ mode, mode_options, name }: StoredView, { user }: Call): RequestForm | undefined {
+  const form = mode === 'form' ? db.requestForms.get(Number(mode_options.formId)) : undefined
+  if (form && form.name !== name)
+    demand(user, db.projects.need(form.project_id), 'request_form', 'EDIT', form.id)
+  return form
+}
+
 route('views.update_view', 'PUT', (call) => {
   const view = editableView(call)
   const project = projectOf(view)
+  const changes = {
+    ...(call.given(...viewFields) as Partial<StoredView>),
+    ...(call.has('name') && { name: call.nameOf('A view') }),
+  }
+  const form = formOf({ ...view, ...changes }, call)
   if (call.has('public')) {
     if (project && call.flag('public')) demand(call.user, project, 'project', 'MANAGE_SHARED_VIEWS')
     if (project && view.is_public && !call.flag('public')) {
@@ -117,8 +130,7 @@ route('views.update_view', 'PUT', (call) => {
     }
     view.is_public = call.flag('public')
   }
-  Object.assign(view, call.given(...viewFields))
-  const form = view.mode === 'form' ? db.requestForms.get(Number(view.mode_options.formId)) : undefined
+  Object.assign(view, changes)
   if (form) form.name = view.name
   if (call.flag('reset_position')) view.position = placeAfterAll(view)
   announce('view_updated', view, call)
@@ -135,6 +147,8 @@ route('views.delete_view', 'DELETE', (call) => {
 /** The view takes the place of the named one (none: the end); those between move up by one. */
 route('views.reorder_view', 'POST', (call) => {
   const view = viewIn(call)
+  const project = projectOf(view)
+  if (project) demand(call.user, project, 'project', 'MANAGE_SHARED_VIEWS')
   const order = siblingsOf(view)
   const targetId = call.optionalNumber('before_view_id')
   const target = targetId === null ? order.length - 1 : order.findIndex(({ id }) => id === targetId)

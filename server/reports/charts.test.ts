@@ -137,3 +137,9 @@ test('nobody gets figures of a workspace that is closed to them', async () => {
   expect((await farid(`/search?only_ids=true&filter_scopes=project:${id}`)).data).toEqual([])
   expect((await farid(`/projects/${id}/charts/query`, { method: 'POST', body })).status).toBe(403)
 })
+
+test('a formula counts the cards that a chart counts', async () => {
+  const { ask, id, chart } = await launch()
+  const { data } = await ask(`/projects/${id}/query?q=${encodeURIComponent('count()')}`)
+  expect(data).toEqual({ result: (await chart('query', { query: 'count()' })).data })
+})

@@ -1,5 +1,6 @@
 import type { Call } from '../call.ts'
 import { filterCards } from '../cards/rules/queries.ts'
+import { countedCards } from '../cards/rules/tree.ts'
 import { db, type StoredProject, type StoredView } from '../db.ts'
 import { projectIn } from '../projects/answers.ts'
 import { Refusal } from '../refusal.ts'
@@ -7,7 +8,7 @@ import { openRoute, route } from '../routes.ts'
 import { projectsInScope } from '../search/search.ts'
 import { matchingCards } from './cardCharts.ts'
 import { catalogue, type Chart } from './catalogue.ts'
-import { countedCards, type Source } from './source.ts'
+import type { Source } from './source.ts'
 
 function chartNamed(name: unknown): Chart {
   const chart = catalogue.find((each) => each.name === name)

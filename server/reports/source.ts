@@ -1,4 +1,3 @@
-import { ancestorsOf, descendantsOf, isLive, sourceOf, topCardOf } from '../cards/rules/tree.ts'
 import type { StoredCard, StoredProject, StoredUser } from '../db.ts'
 import { badRequest } from '../refusal.ts'
 
@@ -10,19 +9,6 @@ export interface Source {
   user: StoredUser | null
   /** Asked for one workspace, whose members the client knows. */
   isProject: boolean
-}
-
-/** The cards that boards show, at any depth. A card and its mirrors count once. */
-export function countedCards(projects: StoredProject[]): StoredCard[] {
-  const shown = projects
-    .flatMap((project) => descendantsOf(topCardOf(project)))
-    .filter((card) => isLive(card) && !ancestorsOf(card).some(({ is_archived }) => is_archived))
-  const bySource = new Map<StoredCard, StoredCard>()
-  for (const card of shown) {
-    const source = sourceOf(card)
-    if (card === source || !bySource.has(source)) bySource.set(source, card)
-  }
-  return [...bySource.values()]
 }
 
 export const textOption = ({ options }: Source, name: string): string =>

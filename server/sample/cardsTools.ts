@@ -6,7 +6,7 @@ import type {
   CardStateId,
   ProjectTask,
 } from '../../src/services/records.ts'
-import { answerValue, readValue } from '../cards/rules/fieldTypes.ts'
+import { answerValue, readValue } from '../cards/rules/fieldValues.ts'
 import { createField } from '../cards/rules/definitions.ts'
 import { insertCard } from '../cards/rules/create.ts'
 import { fieldsOf, findField, keepValue } from '../cards/rules/fields.ts'

@@ -13,3 +13,8 @@ test("the scope of a user spans all of their own lists, and nobody else's", asyn
   expect(await found(id)).toContain('Compare three couriers')
   expect(await found(id + 1)).toEqual([])
 })
+
+test('values that are groups of a hidden context can be grouped by', async () => {
+  const groups = await (await as('ada'))('/search/group-by-groups?group_by=Priority&filter_scopes=project:1')
+  expect(groups.data).toEqual(['High', 'Normal', 'Can wait'])
+})

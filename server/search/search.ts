@@ -1,7 +1,8 @@
-import type { Attribute, Card, FieldTypeName } from '../../src/services/records.ts'
+import type { Card } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
 import { cardAnswer } from '../cards/answers.ts'
 import { projectFields } from '../cards/rules/fields.ts'
+import { fieldTypes } from '../cards/rules/fieldTypes/table.ts'
 import { filterCards, valuesOf } from '../cards/rules/queries.ts'
 import { inOrder } from '../cards/rules/tree.ts'
 import { db, type StoredCard, type StoredProject } from '../db.ts'
@@ -108,19 +109,11 @@ route('organizations.search', 'GET', (call) => {
   return search(call, projectsInScope(call).filter(ownedBy(org)))
 })
 
-const groupable = new Set<FieldTypeName>([
-  'bool',
-  'choice',
-  'remote_choice',
-  'members',
-  'size',
-  'labels',
-  'card',
-  'group_type',
-])
+/** Some fields, such as labels, hold their values as groups of a context of the same name. */
+const groupTypesOf = ({ id }: StoredProject) => db.groupTypes.where(({ used_by }) => used_by.includes(id))
 
-const contextsOf = ({ id }: StoredProject) =>
-  db.groupTypes.where(({ used_by, attribute_id }) => used_by.includes(id) && !attribute_id)
+const contextsOf = (project: StoredProject) =>
+  groupTypesOf(project).filter(({ attribute_id }) => !attribute_id)
 
 const groupsOf = (project: StoredProject, typeId: number) =>
   db.groups.where(
@@ -139,7 +132,7 @@ route('search.list_group_by_possibilities', 'GET', (call) => {
   const add = (name: string, type: string) => names.set(name, [...(names.get(name) ?? []), type])
   for (const project of projects.filter(({ id }) => inUse.has(id))) {
     for (const { name } of contextsOf(project)) add(name, 'context')
-    const fields = projectFields(project).filter(({ type }) => groupable.has(type))
+    const fields = projectFields(project).filter(({ type }) => fieldTypes[type]?.groupable)
     for (const [name, type] of new Map(fields.map((field) => [field.name, field.type]))) add(name, type)
   }
   return [...names].map(([name, types]) => ({ name, types }))
@@ -149,7 +142,7 @@ route('search.list_group_by_groups', 'GET', (call) => {
   const projects = projectsInScope(call)
   const name = call.text('group_by')
   const titles = projects.flatMap((project) =>
-    contextsOf(project)
+    groupTypesOf(project)
       .filter((type) => type.name === name)
       .flatMap((type) => groupsOf(project, type.id).map(({ title }) => title)),
   )
@@ -161,15 +154,13 @@ route('search.list_group_by_groups', 'GET', (call) => {
   return [...new Set([...titles, ...values])]
 })
 
-const isFilterable = ({ type }: Attribute) => !['separator', 'header', 'statictext', 'spacer'].includes(type)
-
 /** Names in the order in which menus list them. */
 route('search.list_filterable_fields', 'GET', (call) => {
   const projects = projectsInScope(call)
   const contexts = projects.flatMap((project) => contextsOf(project).map(({ name }) => [name, 'context']))
   const fields = projects.flatMap((project) =>
     projectFields(project)
-      .filter(isFilterable)
+      .filter(({ type }) => !fieldTypes[type]?.decorative)
       .map(({ name, type }) => [name, type]),
   )
   return Object.fromEntries([...fields, ...contexts, ['type', 'model']]) as object

@@ -1,8 +1,9 @@
 import { db, secretKey, type StoredUser } from '../db.ts'
 import { storeFile } from '../files/files.ts'
+import { demandPicture } from '../files/isPicture.ts'
 import { deleteOrg } from '../organizations/organizations.ts'
 import { ownedBy } from '../ownedBy.ts'
-import { deleteProject } from '../projects/create.ts'
+import { closeProject } from '../projects/create.ts'
 import { push } from '../push.ts'
 import { badRequest, forbidden } from '../refusal.ts'
 import { Level } from '../rights.ts'
@@ -49,7 +50,7 @@ route('user.update', 'POST', (call) => {
   if (email !== user.email) offeredIf(!config.readonly_email)
   const locale = call.optionalText('locale') ?? user.locale
   const picture = call.files.find(({ field }) => field === 'avatar')
-  if (picture && !picture.mimetype.startsWith('image/')) throw badRequest('This is no picture')
+  if (picture) demandPicture(picture)
 
   if (email !== user.email) user.email_validated = false
   Object.assign(user, { username, email, locale })
@@ -115,7 +116,7 @@ export function signOut(user: StoredUser): void {
 
 export function deleteUser(user: StoredUser): void {
   signOut(user)
-  for (const project of db.projects.where(ownedBy({ type: 'user', id: user.id }))) deleteProject(project)
+  for (const project of db.projects.where(ownedBy({ type: 'user', id: user.id }))) closeProject(project)
   const isTheirs = ({ user_id }: { user_id: number | null }) => user_id === user.id
   for (const { org_id } of db.orgMembers.where(isTheirs)) {
     if (!othersIn(org_id, [user]).length) deleteOrg(db.orgs.need(org_id))

@@ -48,13 +48,6 @@ test('every service that the types know is registered by a module', () => {
   expect(declared.filter((name) => !registered.includes(name))).toEqual([])
 })
 
-test('every table of components is registered by a module', () => {
-  const tables = sources.filter((file) => /^ {2}interface Components extends/m.test(read(file)))
-  const isRegistered = (file: string) =>
-    [...atStart, ...withCards].includes(file) && codeOf(file).includes('.components(')
-  expect(tables.filter((file) => !isRegistered(file))).toEqual([])
-})
-
 test('code that can run before the cards have come waits for their services', () => {
   // Stores and the board ask for field types only in operations that the screens of cards call.
   const late = registeredBy(withCards).filter((name) => name !== 'attributeTypes')

@@ -2,25 +2,30 @@ import { expect, it } from 'vitest'
 import { createSSRApp } from 'vue'
 import { renderToString } from 'vue/server-renderer'
 import { MorvanePlugin } from './plugin'
-import { namedComponent, replaceService, services } from './registry'
 import { ExtensionList } from '@/app/common/extensionList'
 import type { SettingsPanelSpec } from '@/app/common/panels'
 import type { StoredOrg } from '@/app/org/orgStore'
 import type { Project } from '@/services/records'
+import { module, namedComponent, replaceService, services } from './registry'
 
 it('a plug-in adds to the running application, whose services it can use', async () => {
   replaceService('projectViewModes', new ExtensionList(() => [{ name: 'kanban', title: 'Kanban' }]))
   replaceService('fileTypes', [])
   replaceService('projectSettingsPanels', new ExtensionList((): SettingsPanelSpec<Project>[] => []))
   replaceService('orgSettingsPanels', new ExtensionList((): SettingsPanelSpec<StoredOrg>[] => []))
-  const view = { default: {} }
+  const [tools, view] = [{}, { render: () => 'The map' }]
+  module('board').components({ 'board-nav-view': tools })
   let seen: unknown
   new MorvanePlugin('maps')
     .fileType(/gpx/, 'fa-map')
-    .view('map', ({ fileTypes }) => ({ title: `Map of ${fileTypes.length}`, directive: 'map-view' }))
-    .projectSettingsPanel('tiles', { title: 'Map tiles', component: 'map-tiles' })
-    .orgPanel('sites', () => ({ title: 'Sites', component: 'map-sites' }))
-    .directive('map-view', () => Promise.resolve(view))
+    .view('map', ({ fileTypes }) => ({
+      title: `Map of ${fileTypes.length}`,
+      directive: 'map-view',
+      navComponent: 'board-nav-view',
+    }))
+    .projectSettingsPanel('tiles', { title: 'Map tiles', component: 'map-view' })
+    .orgPanel('sites', () => ({ title: 'Sites', component: 'map-view' }))
+    .directive('map-view', () => Promise.resolve({ default: view }))
     .factory('mapLoader', () => 'loads maps')
     .service(
       'tileCache',
@@ -32,18 +37,12 @@ it('a plug-in adds to the running application, whose services it can use', async
       const { mapLoader, tileCache } = all as unknown as Record<string, unknown>
       seen = [this.name, mapLoader, tileCache]
     })
-  expect(services.projectViewModes.get().at(-1)).toEqual({
-    name: 'map',
-    title: 'Map of 1',
-    directive: 'map-view',
-  })
-  expect(services.projectSettingsPanels.get()).toEqual([
-    { name: 'tiles', title: 'Map tiles', component: 'map-tiles' },
-  ])
-  expect(services.orgSettingsPanels.get()).toEqual([
-    { name: 'sites', title: 'Sites', component: 'map-sites' },
-  ])
-  expect((await namedComponent('map-view' as never)()).default).toBe(view.default)
+  const mode = services.projectViewModes.get().at(-1)!
+  await expect.poll(() => renderToString(createSSRApp(mode.component!))).toBe('The map')
+  const { component } = mode
+  expect(mode).toEqual({ name: 'map', title: 'Map of 1', component, navComponent: tools })
+  expect(services.projectSettingsPanels.get()).toEqual([{ name: 'tiles', title: 'Map tiles', component }])
+  expect(services.orgSettingsPanels.get()).toEqual([{ name: 'sites', title: 'Sites', component }])
   expect(seen).toEqual(['maps', 'loads maps', { size: 3 }])
 })
 
@@ -59,6 +58,6 @@ it('a screen of a plug-in gets its state from the controller that it names', asy
     .controller('pinController', ({ props, services }) => ({
       label: `${services.fileTypes[0][1]} in ${String(props.place)}`,
     }))
-  const { default: component } = await namedComponent('map-pin' as never)()
-  expect(await renderToString(createSSRApp(component, { place: 'Lyon' }))).toBe('fa-map in Lyon')
+  const pinned = () => renderToString(createSSRApp(namedComponent('map-pin')!, { place: 'Lyon' }))
+  await expect.poll(pinned).toBe('fa-map in Lyon')
 })

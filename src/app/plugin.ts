@@ -5,21 +5,26 @@ import {
   cardActionMenuActions,
   type FilterShortcut,
 } from '@/app/card/menus/menuExtensions'
+import { lazy } from '@/app/common/lazy'
 import type { AddedMenuItem } from '@/app/common/menu/addedItems'
 import { openModal, type OpenDialog } from '@/app/common/modal'
 import type { SettingsPanelSpec } from '@/app/common/panels'
 import { clearOfflineStore } from '@/app/main/session/clearLocalStorage'
 import type { StoredOrg } from '@/app/org/orgStore'
 import type { ViewModeDescriptor } from '@/app/project-views/projectViewModes'
-import { module, services, type ComponentName, type Services } from '@/app/registry'
+import { module, namedComponent, services, type Services } from '@/app/registry'
 import { useScreen, type Screen } from '@/app/screen'
 import type { Card, CardGroup, Project } from '@/services/records'
 
 /** A value, or what makes it of the application's services. */
 type Spec<T extends object> = T | ((services: Services) => T)
 
-/** A plug-in names components of its own. */
-type PluginView = Omit<ViewModeDescriptor, 'name' | 'directive'> & { directive?: string }
+/** A plug-in names its components: it may register them later. */
+type PluginView = Omit<ViewModeDescriptor, 'name' | 'component' | 'navComponent'> & {
+  directive?: string
+  /** "board-nav-view" is the ordinary one. */
+  navComponent?: string
+}
 type PluginPanel<Subject> = Omit<SettingsPanelSpec<Subject>, 'name' | 'component'> & { component: string }
 /** A function alone is what the item does. */
 type PluginMenuItem<Subject> = Omit<AddedMenuItem<Subject>, 'title'> | AddedMenuItem<Subject>['execute']
@@ -28,7 +33,7 @@ const resolve = <T extends object>(spec: Spec<T>): T => (typeof spec === 'functi
 
 function panels<Subject>(name: string, spec: Spec<PluginPanel<Subject>>): SettingsPanelSpec<Subject>[] {
   const panel = resolve(spec)
-  return [{ ...panel, name, component: panel.component as ComponentName }]
+  return [{ ...panel, name, component: namedComponent(panel.component)! }]
 }
 
 const menuItems = <Subject>(title: string, spec: PluginMenuItem<Subject>): AddedMenuItem<Subject>[] => [
@@ -68,8 +73,9 @@ export class MorvanePlugin {
   /** A way to show a board. */
   view(name: string, spec: Spec<PluginView>): this {
     services.projectViewModes.push(() => {
-      const view = resolve(spec)
-      return [{ ...view, name, directive: view.directive as ComponentName }]
+      const { directive, navComponent, ...view } = resolve(spec)
+      const component = namedComponent(directive)
+      return [{ ...view, name, component, navComponent: namedComponent(navComponent) }]
     })
     return this
   }
@@ -114,7 +120,8 @@ export class MorvanePlugin {
 
   /** A component, for views and panels to name. */
   directive(name: string, load: () => Promise<{ default: Component }>): this {
-    module(this.name).components({ [name]: async () => ({ default: controlled((await load()).default) }) })
+    const component = lazy(async () => ({ default: controlled((await load()).default) }))
+    module(this.name).components({ [name]: component })
     return this
   }
 

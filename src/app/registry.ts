@@ -95,25 +95,10 @@ ObservableStore.whenStarted = follow
 storeBuilder.registerDefaultMixin(StoreLocalStorageMixin)
 storeLoaderBuilder.registerDefaultMixin(StoreLoaderLocalStorageMixin)
 
-/** Every named component. A module adds those of its table: `interface Components extends Named<typeof components> {}`. */
-export interface Components {}
-export type ComponentName = keyof Components
-export type Named<Table> = Record<keyof Table, true>
+const components = new Map<string, Component>()
 
-export type LoadComponent = () => Promise<{ default: Component }>
-const components = new Map<string, LoadComponent>()
-
-/** The loader of a screen that is chosen by its name at run time (a view mode, a panel, a field widget). */
-export function namedComponent(name: ComponentName): LoadComponent {
-  const load = components.get(name)
-  if (!load) throw new Error(`There is no component named "${name}"`)
-  return load
-}
-
-/** For names that come from outside the code, such as stored ones. */
-export const hasComponent = (name: string): name is ComponentName => components.has(name)
-
-export const componentLoaders = (): LoadComponent[] => [...components.values()]
+/** For names that come from outside the code: from a plug-in, or from the server. */
+export const namedComponent = (name?: string): Component | undefined => components.get(name!)
 
 type Step = (services: Services) => void
 
@@ -160,13 +145,10 @@ export class Module {
   }
 
   /**
-   * The loader of a store, named after it: `cardStoreLoader`, or `cardStore.loader()`. Its operations take a callback
-   * for the result and one for a failure, both optional, and answer a promise as well.
+   * The loader of a store, named after it: `cardStoreLoader`, or `cardStore.loader()`.
    *
    *     export class CardStoreLoader extends withServices(StoreLoader<CardStore>, 'cardsService') {
-   *       get = this._getter((access, id: Id, callback?: OnLoaded<Card>, errorCallback?: OnLoadFailure) =>
-   *         access(id, this.cardsService.get_card, { card_id: id }, callback, errorCallback),
-   *       )
+   *       get = this._getter((access, id: Id) => access(id, this.cardsService.get_card, { card_id: id }))
    *     }
    */
   storeLoader<Name extends ServiceName, Loader extends ServiceName & `${Name}Loader`>(
@@ -178,10 +160,11 @@ export class Module {
     return this.factory(`${name}Loader` as Loader, make as never)
   }
 
-  components(table: Record<string, LoadComponent>): this {
-    for (const [name, load] of Object.entries(table)) {
+  /** What plug-ins or the server name. All else holds its component itself: `lazy(() => import('./Panel.vue'))`. */
+  components(table: Record<string, Component>): this {
+    for (const [name, component] of Object.entries(table)) {
       if (components.has(name)) throw new Error(`Two components are named "${name}"`)
-      components.set(name, load)
+      components.set(name, component)
     }
     return this
   }

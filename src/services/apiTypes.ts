@@ -78,10 +78,14 @@ type NamedOnly<Row extends Action> = Row extends { byName: readonly (infer Name 
   ? Name
   : never
 
+/** The names of all that an action takes besides the values of its path. */
+export type SettingsOf<Row extends Action> = Exclude<
+  Row['params'][number] | NamedOnly<Row>,
+  Placeholders<Row['path']>
+>
+
 /** The values of an action by name: those of its path must be there. */
-export type ApiValues<Row extends Action> = PathValues<Row> & {
-  [Name in Exclude<Row['params'][number] | NamedOnly<Row>, Placeholders<Row['path']>>]?: ApiValue
-}
+export type ApiValues<Row extends Action> = PathValues<Row> & { [Name in SettingsOf<Row>]?: ApiValue }
 
 type Positional<Row extends Action, Names extends readonly string[]> = {
   [Index in keyof Names]?: ValueOf<Row, Names[Index]>

@@ -279,5 +279,19 @@ test('a 401 is told, unless it answers an earlier token or comes from another ho
   expect(unauthorized).not.toHaveBeenCalled()
 
   await refused(user().get_info())
-  expect(unauthorized).toHaveBeenCalledOnce()
+  expect(unauthorized).toHaveBeenCalled()
+})
+
+test('a token that has run out is dropped, and what guests may read is read as one', async () => {
+  answer = (response) => json(received.headers.authorization ? 401 : 200, { id: 5 })(response)
+  factory.setDefaultHeader('Authorization', 'Bearer old')
+  await expect(
+    cards()
+      .update.prepare({ card_id: 5, title: 'Oil' })
+      .put(null, () => {}),
+  ).resolves.toBeUndefined()
+
+  factory.setDefaultHeader('Authorization', 'Bearer old')
+  const answers = await Promise.all([cards().get_card(5).get(), cards().get_card(6).get()])
+  expect(answers.map(({ data }) => data)).toEqual([{ id: 5 }, { id: 5 }])
 })

@@ -122,8 +122,9 @@ export class ServiceFactory {
     method: string,
     address: string | (() => string),
     values: Values,
-    { ignoreLoadingBar, onProgress, patience = 120_000 }: HttpOptions,
+    options: HttpOptions,
   ): Promise<ApiResponse> {
+    const { ignoreLoadingBar, onProgress, patience = 120_000 } = options
     const loaded = ignoreLoadingBar ? undefined : this.showLoading?.()
     const ended = this.traffic.begin(method)
     const proof = this.headers.get('Authorization')
@@ -148,10 +149,15 @@ export class ServiceFactory {
       )
     } catch (reason) {
       if (!(reason instanceof ApiFailure)) throw Object.assign(new ApiFailure(0), { cause: reason })
+      if (reason.status !== 401 || !ours) throw reason
       // A late answer to an earlier token says nothing about the present one.
-      if (reason.status === 401 && ours && proof === this.headers.get('Authorization'))
+      if (proof === this.headers.get('Authorization')) {
+        this.setDefaultHeader('Authorization')
         this.unauthorizedHandler?.()
-      throw reason
+      }
+      // What is public can still be read, as a guest.
+      if (method !== 'GET' || !proof || this.headers.has('Authorization')) throw reason
+      return await this.exchange(method, address, values, options).catch(() => Promise.reject(reason))
     } finally {
       ended()
       loaded?.()

@@ -1,4 +1,5 @@
 import { wantsRetry } from '@/app/common/lazy/wantsRetry'
+import { translation } from '@/app/common/translation'
 import type { Ending, SignInHandler } from '@/app/main/session/authentification'
 import { Injectable } from '@/app/registry'
 import { accessToken } from './accessToken'
@@ -15,7 +16,7 @@ const tokenMark = '#access_token='
 
 /** Signs in on the server's pages in a browser window, which hands back a token. */
 export class AuthentificationPhone
-  extends Injectable('baseUrl', 'currentUser', 'deviceSession', 'phoneBrowserPopup', 'router', 'translation')
+  extends Injectable('baseUrl', 'currentUser', 'deviceSession', 'phoneBrowserPopup', 'router')
   implements SignInHandler
 {
   /** The page that asked for the sign-in. It outlasts an attempt, because a browser may block the first window. */
@@ -41,7 +42,8 @@ export class AuthentificationPhone
 
   /** Resolves when the attempt is over, whatever came of it. */
   async handleAuth(url: string): Promise<void> {
-    const lastUrl = (await this.phoneBrowserPopup.open(url)) ?? ''
+    // A phone's window would still know whoever signed in there before.
+    const lastUrl = (await this.phoneBrowserPopup.open(url, { clearCache: true })) ?? ''
     const token = lastUrl.split(tokenMark)[1]
     // Any other page could hand over a token of its own, and with it somebody else's account.
     if (!token || !lastUrl.startsWith(new URL(this.getCallbackUrl()).href)) return
@@ -55,6 +57,8 @@ export class AuthentificationPhone
     if (lapsed && name !== 'home' && name !== 'dashboard') return
     // Whoever came here as a guest has a screen that was prepared for nobody.
     if (fullPath === place) await this.router.reload()
+    // A step back from there would only lead to it again.
+    else if (name === 'home') await this.router.replace(place)
     else await this.router.push(place)
   }
 
@@ -95,6 +99,6 @@ export class AuthentificationPhone
 
   private pageUrl(path: string): string {
     const next = encodeURIComponent(this.getCallbackUrl())
-    return this.baseUrl.join(`${path}?flow=web_access_token&locale=${this.translation.locale}&next=${next}`)
+    return this.baseUrl.join(`${path}?flow=web_access_token&locale=${translation.locale}&next=${next}`)
   }
 }

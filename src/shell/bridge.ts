@@ -1,5 +1,11 @@
-import { Capacitor } from '@capacitor/core'
 import { browserBridge } from './browserBridge'
+
+declare global {
+  interface Window {
+    /** The shell of a phone puts it here before the page loads. */
+    Capacitor?: { isNativePlatform(): boolean }
+  }
+}
 
 export interface BrowserWindowEvents {
   /** A page starts to load, or was reached. */
@@ -34,9 +40,14 @@ export interface PhoneBridge {
   /** As the device writes it, for example "fr-FR". */
   preferredLanguage?(): Promise<string>
   hideSplashScreen?(): void
+  /** Asks at each "Back" of the phone. When the answer is false, the application makes way for others. */
+  onBack?(stepBack: (canGoBack: boolean) => boolean): void
   credentials?: Credentials
 }
 
-export const bridge: PhoneBridge = Capacitor.isNativePlatform()
-  ? (await import('./deviceBridge')).deviceBridge
-  : browserBridge
+export let bridge: PhoneBridge = browserBridge
+
+/** What only a phone needs comes in files of its own, and those need the files of the start: these can't wait for it. */
+export async function findPhone(): Promise<void> {
+  if (window.Capacitor?.isNativePlatform()) bridge = (await import('./deviceBridge')).deviceBridge
+}

@@ -1,3 +1,4 @@
+import { App } from '@capacitor/app'
 import { Camera, CameraResultType, CameraSource } from '@capacitor/camera'
 import { Capacitor, CapacitorCookies } from '@capacitor/core'
 import { Device } from '@capacitor/device'
@@ -5,30 +6,40 @@ import { DefaultWebViewOptions, InAppBrowser } from '@capacitor/inappbrowser'
 import { Network } from '@capacitor/network'
 import { SplashScreen } from '@capacitor/splash-screen'
 import { SecureStoragePlugin as secureStorage } from 'capacitor-secure-storage-plugin'
+import { _ } from '@/app/common/translation'
 import type { PhoneBridge } from './bridge'
 
 const hasKey = async (key: string) => (await secureStorage.keys()).value.includes(key)
+
+/** The server's pages go on knowing who signed in on them. */
+const windowOptions = () => ({
+  ...DefaultWebViewOptions,
+  clearCache: false,
+  clearSessionCache: false,
+  closeButtonText: _('Close'),
+})
 
 export const deviceBridge: PhoneBridge = {
   platform: Capacitor.getPlatform() === 'ios' ? 'iOS' : 'Android',
 
   openBrowser(url, events, options) {
-    const close = () => void InAppBrowser.close().catch(() => {})
     const listening = [
       InAppBrowser.addListener('browserPageNavigationCompleted', (page) => {
         if (page.url) events.loadstart(page.url)
       }),
-      InAppBrowser.addListener('browserClosed', () => {
-        for (const listener of listening) void listener.then(({ remove }) => remove())
-        events.exit()
-      }),
+      InAppBrowser.addListener('browserClosed', () => end()),
     ]
-    // The default options also forget the cookies of whoever signed in here before.
-    void InAppBrowser.openInWebView({ url, options: { ...DefaultWebViewOptions, ...options } }).catch(() => {
-      events.loaderror()
+    const end = () => {
+      for (const listener of listening) void listener.then(({ remove }) => remove())
       events.exit()
+    }
+    const opening = InAppBrowser.openInWebView({ url, options: { ...windowOptions(), ...options } })
+    opening.catch(() => {
+      events.loaderror()
+      end()
     })
-    return close
+    // A window that is still sliding in can't be closed, and one that we close may end without the event.
+    return () => void opening.then(() => InAppBrowser.close()).then(end, () => {})
   },
 
   forgetCookies: () => void CapacitorCookies.clearAllCookies(),
@@ -48,6 +59,10 @@ export const deviceBridge: PhoneBridge = {
   hasNetwork: async () => (await Network.getStatus()).connectionType !== 'none',
   preferredLanguage: async () => (await Device.getLanguageTag()).value,
   hideSplashScreen: () => void SplashScreen.hide(),
+  onBack: (stepBack) =>
+    void App.addListener('backButton', ({ canGoBack }) => {
+      if (!stepBack(canGoBack)) void App.minimizeApp()
+    }),
 
   // Keychain and Keystore
   credentials: {

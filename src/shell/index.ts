@@ -4,7 +4,8 @@ import { module } from '@/app/registry'
 import { routeTable } from '@/app/routes'
 import { accessToken } from './accessToken'
 import { AuthentificationPhone } from './authentificationPhone'
-import { bridge } from './bridge'
+import { followBackGesture } from './backGesture'
+import { bridge, findPhone } from './bridge'
 import { homeLocale } from './homeLocale'
 import { identifyToFeedbackWidget, takePreloads } from './hostingPage'
 import { PhoneBrowserPopup } from './phoneBrowserPopup'
@@ -15,6 +16,7 @@ let hasNetwork = true
 
 /** Asks the phone for what must be known before the application starts. */
 export async function askPhone(): Promise<void> {
+  await findPhone()
   await accessToken.restore()
   hasNetwork = (await bridge.hasNetwork?.().catch(() => true)) ?? true
 }
@@ -41,6 +43,7 @@ export default module('shell')
   .run(takePreloads)
   .run(({ workspaceLinks }) => void (workspaceLinks.mayStartAtInbox = bridge.platform === 'browser'))
   .run(identifyToFeedbackWidget)
+  .run(followBackGesture)
   .run(({ connectivity }) => {
     appEvents.on('deviceChangedHands', () => serverChoice.keep())
     if (hasNetwork) return

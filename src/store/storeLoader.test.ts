@@ -8,8 +8,6 @@ import {
   StoreRegistry,
   type LoadAction,
   type LoadFailure,
-  type OnLoaded,
-  type OnLoadFailure,
   type StoredRecord,
 } from '.'
 
@@ -41,9 +39,7 @@ const getCard = action('get_card')
 const listCards = action('list_cards')
 
 class CardLoader extends StoreLoader<CardStore> {
-  get = this._getter((access, id: number, callback?: OnLoaded<Card>, errorCallback?: OnLoadFailure) =>
-    access(id, getCard, { id }, callback, errorCallback),
-  )
+  get = this._getter((access, id: number) => access(id, getCard, { id }))
 }
 
 let store: CardStore
@@ -58,13 +54,9 @@ beforeEach(() => {
 afterEach(() => StoreRegistry.stores.clear())
 
 describe('one record', () => {
-  it('comes from the store when it is there, and never before the call returns', async () => {
+  it('comes from the store when it is there', async () => {
     const card = store.insert({ id: 5, title: 'Old' })
-    const callback = vi.fn()
-    const answer = loader.get(5, callback)
-    expect(callback).not.toHaveBeenCalled()
-    expect(await answer).toBe(card)
-    expect(callback.mock.calls).toEqual([[card, undefined]])
+    expect(await loader.get(5)).toBe(card)
     expect(requests).toEqual([])
 
     const loaded = loader.get.load(5)
@@ -73,25 +65,31 @@ describe('one record', () => {
     expect(card.title).toBe('New')
   })
 
-  it('is asked for once while many wait, and each hears of a failure once', async () => {
-    const [first, second, failed] = [vi.fn(), vi.fn(), vi.fn()]
-    void loader.get.load(5, first)
-    void loader.get.load(5, second)
-    void loader.get.load(6, first, failed)
-    void loader.get.load(6, second, failed)
-    void loader.get.load(6)
+  it('is asked for once while many wait, and each hears of a failure', async () => {
+    const waiting = Promise.allSettled([5, 5, 6, 6].map((id) => loader.get.load(id)))
     expect(requests.map(({ params }) => params)).toEqual([{ id: 5 }, { id: 6 }])
     requests[0].answer({ id: 5 })
     requests[1].fail()
-    await settled()
-    expect([first.mock.calls, second.mock.calls]).toEqual([
-      [[store.get(5), expect.anything()]],
-      [[store.get(5), expect.anything()]],
-    ])
-    expect(failed.mock.calls).toEqual([[failure], [failure]])
+    const outcomes = await waiting
+    const found = { status: 'fulfilled', value: store.get(5) }
+    const failed = { status: 'rejected', reason: failure }
+    expect(outcomes).toEqual([found, found, failed, failed])
 
     void loader.get.load(6)
     expect(requests).toHaveLength(3)
+  })
+
+  it('that nobody waits for may fail in silence, unless the fault is ours', async () => {
+    const report = vi.spyOn(console, 'error').mockReturnValue()
+    void loader.get.load(5)
+    requests[0].fail()
+    await settled()
+    expect(report).not.toHaveBeenCalled()
+    void loader.get.load(6)
+    requests[1].answer(null)
+    await settled()
+    expect(report).toHaveBeenCalledOnce()
+    report.mockRestore()
   })
 
   it.each([
@@ -142,14 +140,14 @@ describe('an answer', () => {
   })
 
   it('to a question from before the sign-out is dropped', async () => {
-    const callback = vi.fn()
-    void loader.get.load(5, callback, callback)
-    void loader._loadMany(listCards, {}, callback, callback)
+    const settle = vi.fn()
+    void loader.get.load(5).finally(settle)
+    void loader._loadMany(listCards, {}).finally(settle)
     await session.end()
     requests[0].answer({ id: 5 })
     requests[1].fail()
     await settled()
-    expect([store.count(), callback.mock.calls]).toEqual([0, []])
+    expect([store.count(), settle.mock.calls]).toEqual([0, []])
 
     void loader.get.load(5)
     expect(requests).toHaveLength(3)

@@ -31,20 +31,10 @@ export interface LoadFailure extends Error {
   data: { error?: string }
 }
 
-/** The response is missing when the store had the record. */
-export type OnLoaded<Result> = (result: Result, response?: LoadResponse) => void
-export type OnLoadFailure = (failure: LoadFailure) => void
-
 export type RecordOf<S> = S extends RecordStore<infer R> ? R : never
 
 /** Reads one record from the store, or the server. */
-export type Access<R> = <Params>(
-  id: unknown,
-  action: LoadAction<Params>,
-  params: Params,
-  callback?: OnLoaded<R>,
-  errorCallback?: OnLoadFailure,
-) => Promise<R>
+export type Access<R> = <Params>(id: unknown, action: LoadAction<Params>, params: Params) => Promise<R>
 
 /** An operation that answers from the store when it can. Its `load` always asks the server. */
 export type Getter<Args extends unknown[], Result> = ((...args: Args) => Result) & {
@@ -52,8 +42,8 @@ export type Getter<Args extends unknown[], Result> = ((...args: Args) => Result)
 }
 
 /**
- * Fills a store from the server. Every operation runs the callbacks that it is given and answers a promise as well;
- * a failed request that nobody asked about is told to nobody. What was asked before a sign-out is never answered.
+ * Fills a store from the server. Every operation answers a promise, which may as well be forgotten. What was asked
+ * before a sign-out is never answered.
  */
 export class StoreLoader<S extends AnyStore> {
   /** Field of a list answer that holds the records, if they are not the answer itself. */
@@ -96,44 +86,25 @@ export class StoreLoader<S extends AnyStore> {
   }
 
   /** Loads one record. */
-  _load<Params>(
-    action: LoadAction<Params>,
-    params: Params,
-    callback?: OnLoaded<RecordOf<S>>,
-    errorCallback?: OnLoadFailure,
-  ): Promise<RecordOf<S>> {
-    const loaded = this._request(action, params).then(async (response) => {
-      return { result: await this._processLoadResponse(response.data as RecordOf<S>), response }
+  _load<Params>(action: LoadAction<Params>, params: Params): Promise<RecordOf<S>> {
+    return silently(async () => {
+      const { data } = await this._request(action, params)
+      return this._processLoadResponse(data as RecordOf<S>)
     })
-    return tell(loaded, callback, errorCallback)
   }
 
   /** Loads a list. */
-  _loadMany<Params>(
-    action: LoadAction<Params>,
-    params: Params,
-    callback?: OnLoaded<RecordOf<S>[]>,
-    errorCallback?: OnLoadFailure,
-  ): Promise<RecordOf<S>[]> {
-    const loaded = this._request(action, params).then(async (response) => {
-      return { result: await this.storeMany(response), response }
-    })
-    return tell(loaded, callback, errorCallback)
+  _loadMany<Params>(action: LoadAction<Params>, params: Params): Promise<RecordOf<S>[]> {
+    return silently(async () => this.storeMany(await this._request(action, params)))
   }
 
   /** Loads a list of several pages, each stored when it arrives; answers the records of all. */
-  _loadPages<Params extends object>(
-    action: LoadAction<Params>,
-    params: Params,
-    callback?: OnLoaded<RecordOf<S>[]>,
-    errorCallback?: OnLoadFailure,
-  ): Promise<RecordOf<S>[]> {
-    const loadAll = async () => {
-      const result: RecordOf<S>[] = []
-      for await (const records of this._pages(action, params)) result.push(...records)
-      return { result }
-    }
-    return tell(loadAll(), callback, errorCallback)
+  _loadPages<Params extends object>(action: LoadAction<Params>, params: Params): Promise<RecordOf<S>[]> {
+    return silently(async () => {
+      const all: RecordOf<S>[] = []
+      for await (const records of this._pages(action, params)) all.push(...records)
+      return all
+    })
   }
 
   /** The same page by page: the next one is asked for when it is wanted. */
@@ -149,16 +120,9 @@ export class StoreLoader<S extends AnyStore> {
   }
 
   /** The record of this id from memory, else from the server. */
-  _getOrLoad<Params>(
-    id: unknown,
-    action: LoadAction<Params>,
-    params: Params,
-    callback?: OnLoaded<RecordOf<S>>,
-    errorCallback?: OnLoadFailure,
-  ): Promise<RecordOf<S>> {
+  _getOrLoad<Params>(id: unknown, action: LoadAction<Params>, params: Params): Promise<RecordOf<S>> {
     const record = this.store.tryGet(id) as RecordOf<S> | null
-    if (!record) return this._load(action, params, callback, errorCallback)
-    return tell(Promise.resolve({ result: record }), callback, errorCallback)
+    return record ? Promise.resolve(record) : this._load(action, params)
   }
 
   /** Makes an operation, and its `load`, of how one record is asked for. */
@@ -194,19 +158,12 @@ async function send<Params>(action: LoadAction<Params>, params: Params): Promise
   return response
 }
 
-/** Runs the caller's callbacks, and answers a promise that may as well be forgotten. */
-export function tell<Result>(
-  outcome: Promise<{ result: Result; response?: LoadResponse }>,
-  callback?: OnLoaded<Result>,
-  errorCallback?: OnLoadFailure,
-): Promise<Result> {
-  void outcome.then(({ result, response }) => callback?.(result, response), errorCallback ?? reportFault)
-  const answer = outcome.then(({ result }) => result)
-  answer.catch(() => {})
+/** Starts a load whose failure is told to those who wait for it, and to nobody else. Faults of ours are reported. */
+export function silently<Result>(load: () => Promise<Result>): Promise<Result> {
+  const answer = load()
+  answer.catch((failure: object) => {
+    // Failed requests have a status.
+    if (!('status' in failure)) console.error(failure)
+  })
   return answer
-}
-
-/** Failed requests have a status; anything else is a fault of ours. */
-function reportFault(failure: object): void {
-  if (!('status' in failure)) console.error(failure)
 }

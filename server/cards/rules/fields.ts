@@ -2,7 +2,7 @@ import type { Attribute, FieldValue } from '../../../src/services/records.ts'
 import { db, type StoredCard, type StoredModel, type StoredProject, type StoredUser } from '../../db.ts'
 import { Refusal } from '../../refusal.ts'
 import { plainName } from '../../vql/subject.ts'
-import { readValue } from './fieldTypes.ts'
+import { readValue } from './fieldValues.ts'
 import { projectOf } from './tree.ts'
 
 /** The card type and those that it extends, the most distant first. */

@@ -8,7 +8,7 @@ import type { Author } from './journal.ts'
 import { closeGap, membershipIn, placeInGroup } from './order.ts'
 import { filterCards } from './queries.ts'
 import { setState } from './states.ts'
-import { isLive, projectOf, topCardOf } from './tree.ts'
+import { isLive, projectOf, sourceOf, topCardOf } from './tree.ts'
 
 /** Whether cards below this board may be in the group. */
 export function isInReach(group: StoredGroup, board: StoredCard): boolean {
@@ -50,6 +50,12 @@ export function demandMoving(group: StoredGroup, project: StoredProject, user: S
   if (field && !may(user, project, 'attribute', 'EDIT', field)) throw forbidden()
 }
 
+/** Whoever can read a card can mirror it: that gives them no right to its state. */
+function mayChangeSource(card: StoredCard, user: StoredUser): boolean {
+  const source = sourceOf(card)
+  return source === card || may(user, projectOf(source), 'card', 'EDIT', source.id)
+}
+
 /**
  * Puts the card into a group at a place (null: the end). With `alone` it leaves the other groups of the type, as it
  * always does where a card has one group. A group that stands for a state sets it; automations run on newcomers.
@@ -68,7 +74,7 @@ export function enter(
     leaveWhere(card, ({ type_id }) => type_id === group.type_id)
   }
   join(card, group, position)
-  if (group.card_state) {
+  if (group.card_state && mayChangeSource(card, author.user)) {
     setState(card, group.card_state)
     card.state_alias_id = group.id
   }

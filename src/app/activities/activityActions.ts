@@ -11,18 +11,13 @@ declare module '@/app/registry' {
 
 export class ActivityActions extends Injectable('projectsService') {
   /** The answer names the job that makes the file. */
-  export(
-    project: { id: number },
-    fromDate: ConfigType,
-    toDate: ConfigType,
-    done?: (job: { async_id: number }) => void,
-  ): void {
+  export(project: { id: number }, fromDate: ConfigType, toDate: ConfigType): Promise<{ async_id: number }> {
     const [from_date, to_date] = [fromDate, toDate].map((date) => dayjs(date).format('YYYY-MM-DD'))
     const request = this.projectsService.export_activities.prepare({
       project_id: project.id,
       from_date,
       to_date,
     })
-    void write({ send: request.post, done })
+    return write({ send: request.post })
   }
 }

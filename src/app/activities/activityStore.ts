@@ -1,9 +1,8 @@
 import { translation } from '@/app/common/translation'
 import { withServices } from '@/app/registry'
 import type { Card, Id, StreamItem, UserRef } from '@/services/records'
-import { nextTask, session, Store, StoreLoader, tell, type OnLoaded, type OnLoadFailure } from '@/store'
+import { nextTask, session, silently, Store, StoreLoader } from '@/store'
 
-type OnItems = OnLoaded<StreamItem[]>
 type ShownDates = Pick<StreamItem, 'formatted_date' | 'formatted_date_complete' | 'date_hours_only'>
 
 /** So many items have their dates written in one task. */
@@ -96,12 +95,8 @@ export class ActivityStoreLoader extends withServices(
    * What the card's stream no longer holds is gone here as well, but for what the answer cannot know of: comments that
    * wait to be sent, and whatever has come since the question.
    */
-  loadAllForCard(
-    card: Pick<Card, 'id'>,
-    callback?: OnItems,
-    errorCallback?: OnLoadFailure,
-  ): Promise<StreamItem[]> {
-    const load = async () => {
+  loadAllForCard(card: Pick<Card, 'id'>): Promise<StreamItem[]> {
+    return silently(async () => {
       const stream = this.store.scopedForCard(card)
       const before = new Set(stream.query().toArray())
       const result = await this._loadMany(this.card_streamService.list_stream, { card_id: card.id })
@@ -109,39 +104,29 @@ export class ActivityStoreLoader extends withServices(
         (before.has(item) || this.listed.has(item)) && !('offline' in item && item.offline)
       stream.scoped(mayGo).removeAllNotMatching(result)
       for (const item of result) this.listed.add(item)
-      return { result }
-    }
-    return tell(load(), callback, errorCallback)
+      return result
+    })
   }
 
   loadAllForProject(
     project: { id: number },
     params: { from_date?: string; to_date?: string; user_id?: number; verb?: string } = {},
-    callback?: OnItems,
-    errorCallback?: OnLoadFailure,
   ): Promise<StreamItem[]> {
     const all = { ...params, project_id: project.id }
-    return this._loadMany(this.projectsService.list_activities, all, callback, errorCallback)
+    return this._loadMany(this.projectsService.list_activities, all)
   }
 
   loadAllForProjectBetweenDates(
     project: { id: number },
     from_date: string,
     to_date: string,
-    callback?: OnItems,
-    errorCallback?: OnLoadFailure,
   ): Promise<StreamItem[]> {
-    return this.loadAllForProject(project, { from_date, to_date }, callback, errorCallback)
+    return this.loadAllForProject(project, { from_date, to_date })
   }
 
-  loadLogsForProject(
-    project: { id: number },
-    logType: { id: number },
-    callback?: OnItems,
-    errorCallback?: OnLoadFailure,
-  ): Promise<StreamItem[]> {
+  loadLogsForProject(project: { id: number }, logType: { id: number }): Promise<StreamItem[]> {
     const params = { project_id: project.id, type_id: logType.id }
-    return this._loadMany(this.project_log_typesService.list_logs, params, callback, errorCallback)
+    return this._loadMany(this.project_log_typesService.list_logs, params)
   }
 
   /** The dates of a long answer are written bit by bit; it is stored at once, so that lists are drawn once. */

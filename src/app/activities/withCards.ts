@@ -4,17 +4,8 @@ import { ActivitiesUtils } from './activitiesUtils'
 import { ActivityActions } from './activityActions'
 import { defaultActivityActions } from './defaultActivityActions'
 
-const components = {
-  'activity-image': () => import('./ActivityImage.vue'),
-}
-
-declare module '@/app/registry' {
-  interface Components extends Named<typeof components> {}
-}
-
 export default module('activities')
   .service('activitiesAggregator', ActivitiesAggregator)
   .service('activitiesUtils', ActivitiesUtils)
   .service('activityActions', ActivityActions)
   .factory('defaultActivityActions', () => defaultActivityActions)
-  .components(components)

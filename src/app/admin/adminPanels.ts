@@ -1,7 +1,7 @@
-import type { ExtensionList } from '@/app/common/extensionList'
+import { ExtensionList } from '@/app/common/extensionList'
+import { lazy } from '@/app/common/lazy'
 import type { SettingsPanelSpec } from '@/app/common/panels'
 import { _ } from '@/app/common/translation'
-import type { Services } from '@/app/registry'
 import type { AdminConfig } from './records'
 
 type AdminPanelSpec = SettingsPanelSpec<AdminConfig>
@@ -12,10 +12,15 @@ declare module '@/app/registry' {
   }
 }
 
-export const makeAdminPanels = ({ config }: Services): ExtensionList<AdminPanelSpec[]> =>
-  config.obj((): AdminPanelSpec[] => [
-    { name: 'overview', title: _('Overview'), component: 'admin-overview-panel' },
-    { name: 'users', title: _('Users'), component: 'admin-users-panel' },
-    { name: 'orgs', title: _('Organizations'), component: 'admin-orgs-panel' },
-    { name: 'logs', title: _('Logs'), component: 'admin-logs-panel', enabled: ({ has_logs }) => !!has_logs },
+const LogsPanel = lazy(() => import('./LogsPanel.vue'))
+const OrgsPanel = lazy(() => import('./OrgsPanel.vue'))
+const OverviewPanel = lazy(() => import('./OverviewPanel.vue'))
+const UsersPanel = lazy(() => import('./users/UsersPanel.vue'))
+
+export const makeAdminPanels = () =>
+  new ExtensionList((): AdminPanelSpec[] => [
+    { name: 'overview', title: _('Overview'), component: OverviewPanel },
+    { name: 'users', title: _('Users'), component: UsersPanel },
+    { name: 'orgs', title: _('Organizations'), component: OrgsPanel },
+    { name: 'logs', title: _('Logs'), component: LogsPanel, enabled: ({ has_logs }) => !!has_logs },
   ])

@@ -3,7 +3,7 @@ import type { OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { touch, touchQuietly } from '@/app/live'
 import { services } from '@/app/registry'
-import type { Attribute, FieldTypeName } from '@/services/records'
+import type { Attribute } from '@/services/records'
 import type { FieldOwner } from './descriptor'
 
 /** A field, or its id or name. */
@@ -81,21 +81,20 @@ export class AttributeList extends Array<Attribute> {
     typeKey: string,
     container?: string | null,
     position?: number | null,
-    done?: Done<Attribute>,
-  ): void {
+  ): Promise<Attribute | undefined> {
     const field = this._createAttributeObject(typeKey, container) as Attribute
     const inContainer = this.filter((held) => (held.container ?? null) === (container ?? null))
     field.position = position ?? inContainer.length
     this.splice(field.position, 0, field)
     this.renumber()
-    done?.(field)
+    return Promise.resolve(field)
   }
 
   _createAttributeObject(typeKey: string, container?: string | null): NewAttribute {
     const { type, title, options } = services.attributeTypes.resolveAlias(typeKey)
     const number = this.filter((held) => held.type === type.name).length + 1
     return {
-      type: type.name as FieldTypeName,
+      type: type.name,
       name: _('{type} n°{number}', { type: title.toLowerCase(), number }),
       description: null,
       default_value: null,
@@ -105,34 +104,27 @@ export class AttributeList extends Array<Attribute> {
     }
   }
 
-  update(_field: Attribute, done?: Done, _failed?: Failed): void {
-    done?.()
+  update(_field: Attribute): Promise<void> {
+    return Promise.resolve()
   }
 
   getPosition(field: Attribute): FieldPosition {
     return [field.container ?? null, null, field.position ?? null]
   }
 
-  move(
-    field: Attribute,
-    container: string | null,
-    position: number,
-    done?: Done<Attribute>,
-    _failed?: Failed,
-  ): Attribute {
+  move(field: Attribute, container: string | null, position: number): Promise<Attribute> {
     const index = this.indexOfAttr(field)
     const moved = index < 0 ? field : this.splice(index, 1)[0]
     if (index >= 0) this.splice(position, 0, moved)
     moved.container = container ?? null
     this.renumber()
-    done?.(moved)
-    return moved
+    return Promise.resolve(moved)
   }
 
-  remove(field: FieldRef, done?: Done): void {
+  remove(field: FieldRef): Promise<void> {
     const index = this.indexOfAttr(field)
     if (index >= 0) this.deleted.push(...this.splice(index, 1))
-    done?.()
+    return Promise.resolve()
   }
 
   /** Grids show the fields by their `position`. */

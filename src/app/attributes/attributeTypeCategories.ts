@@ -1,5 +1,5 @@
-import { _ } from '@/app/common/translation'
 import { ExtensionList } from '@/app/common/extensionList'
+import { _ } from '@/app/common/translation'
 
 declare module '@/app/registry' {
   interface Services {

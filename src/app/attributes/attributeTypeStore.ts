@@ -1,6 +1,6 @@
 import { withServices } from '@/app/registry'
 import type { AttributeTypeSchema } from '@/services/records'
-import { Store, StoreLoader, type OnLoaded, type OnLoadFailure } from '@/store'
+import { Store, StoreLoader } from '@/store'
 
 declare module '@/app/registry' {
   interface Services {
@@ -18,12 +18,9 @@ export class AttributeTypeStoreLoader extends withServices(
   StoreLoader<AttributeTypeStore>,
   'attr_typesService',
 ) {
-  get = this._getter(
-    (access, name: string, callback?: OnLoaded<AttributeTypeSchema>, errorCallback?: OnLoadFailure) =>
-      access(name, this.attr_typesService.get_attr_type, { name }, callback, errorCallback),
-  )
+  get = this._getter((access, name: string) => access(name, this.attr_typesService.get_attr_type, { name }))
 
-  loadAll(callback?: OnLoaded<AttributeTypeSchema[]>, errorCallback?: OnLoadFailure) {
-    return this._loadMany(this.attr_typesService.list_attr_types, {}, callback, errorCallback)
+  loadAll() {
+    return this._loadMany(this.attr_typesService.list_attr_types, {})
   }
 }

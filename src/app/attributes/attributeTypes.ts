@@ -1,3 +1,4 @@
+import type { FieldTypeName } from '@/services/records'
 import type { AttributeTypeDescriptor } from './descriptor'
 import * as fieldTypes from './types'
 
@@ -7,7 +8,10 @@ declare module '@/app/registry' {
   }
 }
 
-const types = new Map<string, AttributeTypeDescriptor>(
+/** The name that a descriptor is typed with; none if it could be any, which would hide that another is missing. */
+type NameOf<Type> = Type extends { name: infer Name } ? (FieldTypeName extends Name ? never : Name) : never
+
+const types = new Map<NameOf<(typeof fieldTypes)[keyof typeof fieldTypes]>, AttributeTypeDescriptor>(
   Object.values(fieldTypes).map((type) => [type.name, type]),
 )
 
@@ -17,7 +21,8 @@ const compareTitles = (a: string, b: string): number => Number(a > b) - Number(a
 export class AttributeTypes {
   /** Nothing for a type that this version doesn't know. */
   get(name: string, resolveAlias = true): AttributeTypeDescriptor | null {
-    const type = types.get(name)
+    // A type error here names a type that has no descriptor.
+    const type = types.get(name as FieldTypeName)
     if (resolveAlias && type?.alias) return this.get(type.alias)
     return type ?? null
   }

@@ -2,7 +2,7 @@ import type { DropConfig } from '@/app/common/drops'
 import type { MenuItemSpec } from '@/app/common/menu'
 import type { Services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
-import type { Attribute, Card, CardModel, FieldValue, Project } from '@/services/records'
+import type { Attribute, Card, CardModel, FieldTypeName, FieldValue, Project } from '@/services/records'
 import type { Off } from '@/store'
 import type { AttributeGroup } from './AttributeGroup'
 import type { FieldComponent, FieldPlace } from './fieldComponents'
@@ -20,8 +20,8 @@ type Entry = FieldValue | undefined
  * What a type of fields can do and how it treats values. An absent member means no, or the ordinary way. Texts are
  * translated whenever they are read.
  */
-export interface AttributeTypeDescriptor {
-  name: string
+export interface AttributeTypeDescriptor<Name extends FieldTypeName = FieldTypeName> {
+  name: Name
   title: string
   description?: string
   icon?: string
@@ -34,7 +34,7 @@ export interface AttributeTypeDescriptor {
   /** Where the type can be chosen for new fields; everywhere when absent. */
   availableFor?: readonly string[]
   /** The type that fields made under this name have, and their first options. */
-  alias?: string
+  alias?: FieldTypeName
   aliasOptions?: Record<string, unknown>
 
   groupable?: boolean
@@ -58,6 +58,8 @@ export interface AttributeTypeDescriptor {
   requireValidOptions?: boolean
   /** Imports never fill the field. */
   notConvertible?: boolean
+  /** Its values can tell an import which card a row is about. */
+  importKey?: boolean
   isFile?: boolean
   /** A layout element or a button, which holds no value. */
   decorative?: boolean

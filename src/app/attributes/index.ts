@@ -21,16 +21,6 @@ declare module '@/app/registry' {
   interface Services extends FieldTypes {}
 }
 
-const components = {
-  'attribute-editor-menu-component': () => import('./editor/AttributeEditorMenuComponent.vue'),
-  'attribute-repr': () => import('./representation/AttributeRepr.vue'),
-  'attribute-table': () => import('./representation/AttributeTable.vue'),
-}
-
-declare module '@/app/registry' {
-  interface Components extends Named<typeof components> {}
-}
-
 const attributes = module('attributes')
   .service('attributeTypes', AttributeTypes)
   .factory('attributeTypeCategories', makeAttributeTypeCategories)
@@ -46,7 +36,6 @@ const attributes = module('attributes')
   .service('attributeGroupMenuFactory', AttributeGroupMenuFactory)
   .factory('attributeOptionsModal', () => attributeOptionsModal)
   .factory('attributeRolesModal', () => attributeRolesModal)
-  .components(components)
 
 for (const [name, type] of Object.entries(fieldTypes)) {
   attributes.factory(name as keyof FieldTypes, () => type as never)

@@ -4,10 +4,14 @@ import { createApp, h } from 'vue'
 import type { BoardGroupBy } from '@/app/project/board/BoardGroupBy'
 import { services } from '@/app/registry'
 import { project } from '@/gallery/examples/workspaces'
+import { ApiFailure } from '@/services/apiTypes'
 import AddCardGroup from './AddCardGroup.vue'
 
 test('the next group is named before the server has answered, and a refused name comes back', async () => {
-  const create = vi.spyOn(services.cardGroupActions, 'create').mockReturnValue()
+  const refusals: ((failure: Error) => void)[] = []
+  const create = vi
+    .spyOn(services.cardGroupActions, 'create')
+    .mockImplementation(() => new Promise((_, refuse) => refusals.push(refuse)))
   const groupBy = { getName: () => 'stage', getGroupType: () => ({ id: 1 }) } as unknown as BoardGroupBy
   const props = { groupBy, groupsCount: 1, board: project.top_level_card }
   const app = createApp(() => h(AddCardGroup, props))
@@ -23,6 +27,6 @@ test('the next group is named before the server has answered, and a refused name
   }
   await expect.element(title).toHaveValue('Stage 4')
   expect(create.mock.calls.map(([, , name]) => name)).toEqual(['Ideas', 'Done'])
-  create.mock.calls[0][4]?.()
+  refusals[0](new ApiFailure(400))
   await expect.element(title).toHaveValue('Ideas')
 })

@@ -1,7 +1,9 @@
 import dayjs from '@/app/common/dates/dayjs'
-import { write, type OnRefused } from '@/app/common/records/write'
+import { write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
+import type { SettingsOf } from '@/services/apiTypes'
 import type { Card, CardGroup, CardGroupAction, CardGroupType, CardStateId } from '@/services/records'
+import type { resources } from '@/services/resources'
 import { addressOf, boardOf, writeGroup } from './groupWrites'
 
 declare module '@/app/registry' {
@@ -10,7 +12,6 @@ declare module '@/app/registry' {
   }
 }
 
-type Done<Result = void> = (result: Result) => void
 type ActionOptions = CardGroupAction['options']
 type BoardRef = Pick<Card, 'id'>
 
@@ -28,15 +29,16 @@ const settings = [
   'max_cards_limit',
 ] as const
 
-export type GroupChanges = Partial<
-  Pick<CardGroup, (typeof settings)[number] | 'start_date' | 'end_date' | 'validation_rule'>
->
+export type GroupChanges = Partial<Pick<CardGroup, SettingsOf<typeof resources.card_groups.update>>>
 
 export const dayOf = (date: CardGroup['start_date']) => (date ? dayjs(date).format('YYYY-MM-DD') : null)
 
 /** All that people can set in a group. */
-const settingsOf = (group: Partial<CardGroup>) => ({
-  ...Object.fromEntries(settings.map((name) => [name, group[name]])),
+const settingsOf = (group: Partial<CardGroup>): Required<GroupChanges> => ({
+  ...(Object.fromEntries(settings.map((name) => [name, group[name]])) as Pick<
+    CardGroup,
+    (typeof settings)[number]
+  >),
   start_date: dayOf(group.start_date ?? null),
   end_date: dayOf(group.end_date ?? null),
   validation_rule: group.validation_rule || null,
@@ -57,55 +59,42 @@ export class CardGroupActions extends Injectable(
   'cardStore',
 ) {
   /** Saves all settings of a group, or creates it. */
-  save(group: CardGroup | NewGroup, done?: () => void, failed?: OnRefused): void {
-    if (group.id === undefined) this.createFromObject(group, done, failed)
-    else this.update(group, settingsOf(group), done, failed)
+  save(group: CardGroup | NewGroup): Promise<void> {
+    return group.id === undefined ? this.createFromObject(group) : this.update(group, settingsOf(group))
   }
 
-  create(
-    groupType: Pick<CardGroupType, 'id'>,
-    parent: BoardRef,
-    title: string,
-    done?: Done<CardGroup>,
-    failed?: OnRefused,
-  ): void {
+  create(groupType: Pick<CardGroupType, 'id'>, parent: BoardRef, title: string): Promise<CardGroup> {
     const values = { card_id: parent.id, type_id: groupType.id, title }
     const send = this.card_groupsService.create_group.prepare(values).post
-    void write({ about: parent, send, save: (answer: CardGroup) => this.store(answer), done, failed })
+    return write({ about: parent, send, save: (answer: CardGroup) => this.store(answer) })
   }
 
   /** The object takes over what the server has made of it. */
-  createFromObject(group: NewGroup, done?: () => void, failed?: OnRefused): void {
+  createFromObject(group: NewGroup): Promise<void> {
     const values = { card_id: boardOf(group), type_id: group.type_id, ...settingsOf(group) }
     const save = (answer: CardGroup) => void this.store(Object.assign(group, answer))
-    void write({ send: this.card_groupsService.create_group.prepare(values).post, save, done, failed })
+    return write({ send: this.card_groupsService.create_group.prepare(values).post, save })
   }
 
   /** Dates are texts here, "YYYY-MM-DD". */
-  update(group: CardGroup, changes: GroupChanges, done?: () => void, failed?: OnRefused): void {
+  update(group: CardGroup, changes: GroupChanges): Promise<void> {
     const request = this.card_groupsService.update.prepare({ ...addressOf(group), ...changes })
-    writeGroup(group, { send: request.put, save: (answer: CardGroup) => this.store(answer), done, failed })
+    return writeGroup(group, { send: request.put, save: (answer: CardGroup) => this.store(answer) })
   }
 
   /** To another place among the groups of its board. */
-  move(group: CardGroup, position: number, done?: () => void, failed?: OnRefused): void {
+  move(group: CardGroup, position: number): Promise<void> {
     const { cardGroupStore } = this
     const request = this.card_groupsService.relocate.prepare({ ...addressOf(group), position })
     const save = (answer: CardGroup) => {
       cardGroupStore.relocate(cardGroupStore.get(group.id), answer.position)
       this.store(answer)
     }
-    writeGroup(group, { send: request.post, save, done, failed })
+    return writeGroup(group, { send: request.post, save })
   }
 
   /** To another board, with its cards or without them. */
-  relocate(
-    group: CardGroup,
-    parent: Card,
-    relocateCards = false,
-    done?: () => void,
-    failed?: OnRefused,
-  ): void {
+  relocate(group: CardGroup, parent: Card, relocateCards = false): Promise<void> {
     const { cardGroupStore, cardStore } = this
     const values = { ...addressOf(group), parent_id: parent.id, relocate_cards: relocateCards }
     const save = (answer: CardGroup) => {
@@ -115,10 +104,10 @@ export class CardGroupActions extends Injectable(
       const moved = this.store(answer)
       cardGroupStore.reorder(moved, moved.position)
     }
-    writeGroup(group, { send: this.card_groupsService.relocate.prepare(values).post, save, done, failed })
+    return writeGroup(group, { send: this.card_groupsService.relocate.prepare(values).post, save })
   }
 
-  archive(group: CardGroup, archiveChildren = false, done?: () => void, failed?: OnRefused): void {
+  archive(group: CardGroup, archiveChildren = false): Promise<void> {
     const { cardGroupStore, cardStore } = this
     const values = { ...addressOf(group), archive_children: archiveChildren }
     const save = (answer: CardGroup) => {
@@ -128,21 +117,21 @@ export class CardGroupActions extends Injectable(
       // Cards show differently when one of their groups is archived.
       cardStore.root.broadcast('changed')
     }
-    writeGroup(group, { send: this.card_groupsService.archive.prepare(values).post, save, done, failed })
+    return writeGroup(group, { send: this.card_groupsService.archive.prepare(values).post, save })
   }
 
-  restore(group: CardGroup, done?: () => void, failed?: OnRefused): void {
+  restore(group: CardGroup): Promise<void> {
     const request = this.card_groupsService.restore.prepare(addressOf(group))
     const save = (answer: CardGroup) => {
       const restored = this.store(answer)
       this.cardGroupStore.reorder(restored, restored.position)
     }
-    writeGroup(group, { send: request.delete, save, done, failed })
+    return writeGroup(group, { send: request.delete, save })
   }
 
-  delete(group: CardGroup, done?: () => void, failed?: OnRefused): void {
+  delete(group: CardGroup): Promise<void> {
     const request = this.card_groupsService.delete.prepare(addressOf(group))
-    writeGroup(group, { send: request.delete, save: () => this.forget(group), done, failed })
+    return writeGroup(group, { send: request.delete, save: () => this.forget(group) })
   }
 
   /** For a group that is deleted on the server: nothing here may go by it any more. */
@@ -158,7 +147,7 @@ export class CardGroupActions extends Injectable(
   }
 
   /** Gives all cards of the group a state. */
-  setCardsState(group: CardGroup, state: CardStateId, done?: () => void, failed?: OnRefused): void {
+  setCardsState(group: CardGroup, state: CardStateId): Promise<void> {
     const { cardStore } = this
     const cards = cardStore.query({ is_archived: false, groups: cardStore.matchGroup(group.id) }).toArray()
     const before = cards.map(({ id, state, finished, state_alias_id }) => ({
@@ -172,10 +161,10 @@ export class CardGroupActions extends Injectable(
       return () => void cardStore.updateMany(before.filter(({ id }) => cardStore.exists(id)))
     }
     const request = this.card_groupsService.set_cards_state.prepare({ ...addressOf(group), state })
-    void write({ change, send: request.post, done: () => done?.(), failed })
+    return write({ change, send: request.post })
   }
 
-  toggleSubscribed(group: CardGroup, done?: () => void, failed?: OnRefused): void {
+  toggleSubscribed(group: CardGroup): Promise<void> {
     const { cardGroupSubscriptionStore } = this
     const address = addressOf(group)
     const isSubscribed = cardGroupSubscriptionStore.isSubscribed(group)
@@ -186,38 +175,26 @@ export class CardGroupActions extends Injectable(
       isSubscribed
         ? cardGroupSubscriptionStore.unsubscribe(group)
         : cardGroupSubscriptionStore.subscribe(group)
-    writeGroup(group, { send, save, done, failed })
+    return writeGroup(group, { send, save })
   }
 
   /** Whether the user hears of every change of the group's cards. Only subscribed groups have this. */
-  toggleCardNotifications(group: CardGroup, done?: () => void, failed?: OnRefused): void {
+  toggleCardNotifications(group: CardGroup): Promise<void> {
     const { cardGroupSubscriptionStore } = this
     const notify_card_changes = !cardGroupSubscriptionStore.getForGroup(group)?.notify_card_changes
     const values = { ...addressOf(group), notify_card_changes }
     const save = () => cardGroupSubscriptionStore.toggleCardNotifications(group)
-    writeGroup(group, { send: this.card_groupsService.subscribe.prepare(values).post, save, done, failed })
+    return writeGroup(group, { send: this.card_groupsService.subscribe.prepare(values).post, save })
   }
 
   /** Adds an automation of the action type with this name. */
-  addAction(
-    group: CardGroup,
-    action: string,
-    options: ActionOptions,
-    done?: Done<CardGroupAction>,
-    failed?: OnRefused,
-  ): void {
+  addAction(group: CardGroup, action: string, options: ActionOptions): Promise<void> {
     const request = this.card_groupsService.add_action.prepare({ ...addressOf(group), action, options })
     const save = (answer: CardGroupAction) => this.storeAction(group, answer)
-    writeGroup(group, { send: request.post, save, done, failed })
+    return writeGroup(group, { send: request.post, save })
   }
 
-  updateAction(
-    group: CardGroup,
-    { id }: CardGroupAction,
-    options: ActionOptions,
-    done?: () => void,
-    failed?: OnRefused,
-  ): void {
+  updateAction(group: CardGroup, { id }: CardGroupAction, options: ActionOptions): Promise<void> {
     const request = this.card_groupsService.update_action.prepare({
       ...addressOf(group),
       action_id: id,
@@ -227,10 +204,10 @@ export class CardGroupActions extends Injectable(
       this.cardGroupActionStore.removeAll({ id })
       this.storeAction(group, answer)
     }
-    writeGroup(group, { send: request.put, save, done, failed })
+    return writeGroup(group, { send: request.put, save })
   }
 
-  removeAction(group: CardGroup, { id }: CardGroupAction, done?: () => void): void {
+  removeAction(group: CardGroup, { id }: CardGroupAction): Promise<void> {
     const { cardGroupActionStore } = this
     const request = this.card_groupsService.remove_action.prepare({ ...addressOf(group), action_id: id })
     const save = () => {
@@ -239,7 +216,7 @@ export class CardGroupActions extends Injectable(
         has_actions: cardGroupActionStore.scopedByGroup(group).count() > 0,
       })
     }
-    writeGroup(group, { send: request.delete, save, done })
+    return writeGroup(group, { send: request.delete, save })
   }
 
   private storeAction(group: CardGroup, automation: CardGroupAction): void {

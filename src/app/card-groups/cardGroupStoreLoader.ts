@@ -1,10 +1,8 @@
 import { withServices } from '@/app/registry'
 import type { Card, CardGroup, CardGroupType, Id } from '@/services/records'
-import { StoreLoader, tell, type OnLoaded, type OnLoadFailure } from '@/store'
+import { silently, StoreLoader } from '@/store'
 import type { CardGroupStore } from './cardGroupStore'
 
-type OnGroup = OnLoaded<CardGroup>
-type OnGroups = OnLoaded<CardGroup[]>
 type Board = Pick<Card, 'id'>
 
 /** Brings groups from the server. Nobody gets a group before its type is known, unless the type cannot be had. */
@@ -14,46 +12,31 @@ export class CardGroupStoreLoader extends withServices(
   'cardGroupTypeStore',
   'cardStore',
 ) {
-  get = this._getter((access, parent: Board, id: Id, callback?: OnGroup, errorCallback?: OnLoadFailure) => {
-    const load = async () => {
+  get = this._getter((access, parent: Board, id: Id) =>
+    silently(async () => {
       const result = await access(id, this.card_groupsService.get, { card_id: parent.id, group_id: id })
       await this.loadTypes([result])
-      return { result }
-    }
-    return tell(load(), callback, errorCallback)
-  })
+      return result
+    }),
+  )
 
   /** Through any card of the workspace; always asks the server. */
-  loadByCard(card: Board, id: Id, callback?: OnGroup, errorCallback?: OnLoadFailure): Promise<CardGroup> {
-    return this.get.load(card, id, callback, errorCallback)
+  loadByCard(card: Board, id: Id): Promise<CardGroup> {
+    return this.get.load(card, id)
   }
 
-  loadAllOfType(
-    groupType: Pick<CardGroupType, 'id'>,
-    parent: Board,
-    callback?: OnGroups,
-    errorCallback?: OnLoadFailure,
-  ): Promise<CardGroup[]> {
+  loadAllOfType(groupType: Pick<CardGroupType, 'id'>, parent: Board): Promise<CardGroup[]> {
     const params = { card_id: parent.id, type_id: groupType.id }
-    return this._loadMany(this.card_groupsService.list_all, params, callback, errorCallback)
+    return this._loadMany(this.card_groupsService.list_all, params)
   }
 
-  loadAllArchivedOfType(
-    groupType: Pick<CardGroupType, 'id'>,
-    parent: Board,
-    callback?: OnGroups,
-    errorCallback?: OnLoadFailure,
-  ): Promise<CardGroup[]> {
+  loadAllArchivedOfType(groupType: Pick<CardGroupType, 'id'>, parent: Board): Promise<CardGroup[]> {
     const params = { card_id: parent.id, type_id: groupType.id }
-    return this._loadMany(this.card_groupsService.list_archived, params, callback, errorCallback)
+    return this._loadMany(this.card_groupsService.list_archived, params)
   }
 
-  loadAllAvailableForCard(
-    card: Board,
-    callback?: OnGroups,
-    errorCallback?: OnLoadFailure,
-  ): Promise<CardGroup[]> {
-    return this._loadMany(this.card_groupsService.list_all, { card_id: card.id }, callback, errorCallback)
+  loadAllAvailableForCard(card: Board): Promise<CardGroup[]> {
+    return this._loadMany(this.card_groupsService.list_all, { card_id: card.id })
   }
 
   override async _processLoadManyResponse(groups: CardGroup[]): Promise<CardGroup[]> {

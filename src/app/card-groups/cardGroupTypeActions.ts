@@ -1,6 +1,6 @@
 import { appEvents } from '@/app/common/appEvents'
 import { _ } from '@/app/common/translation'
-import { write, type OnRefused } from '@/app/common/records/write'
+import { write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { Send } from '@/services/apiTypes'
 import type { CardGroupType, GroupScope, Id, Project } from '@/services/records'
@@ -17,7 +17,6 @@ declare module '@/app/common/appEvents' {
   }
 }
 
-type Done<Result = void> = (result: Result) => void
 type Org = { id: number }
 
 /** A group type to create; the server gives it the rest. */
@@ -50,21 +49,12 @@ export class CardGroupTypeActions extends Injectable(
     type: CardGroupType | NewGroupType,
     org?: Org | null,
     project?: Project | null,
-    done?: Done<CardGroupType>,
-    failed?: OnRefused,
-  ): void {
-    if (type.id === undefined) this.create(type, org, project, done, failed)
-    else this.update(type, settingsOf(type), done, failed)
+  ): Promise<CardGroupType> {
+    return type.id === undefined ? this.create(type, org, project) : this.update(type, settingsOf(type))
   }
 
   /** The object takes over what the server has made of it, and becomes the stored type. */
-  create(
-    type: NewGroupType,
-    org?: Org | null,
-    project?: Project | null,
-    done?: Done<CardGroupType>,
-    failed?: OnRefused,
-  ): void {
+  create(type: NewGroupType, org?: Org | null, project?: Project | null): Promise<CardGroupType> {
     const owner = project?.owner.type === 'org' ? project.owner : org
     const values = {
       ...settingsOf(type),
@@ -78,15 +68,13 @@ export class CardGroupTypeActions extends Injectable(
         })
       : this.card_group_typesService.create.prepare(values)
     const save = (answer: CardGroupType) => this.cardGroupTypeStore.upsert(Object.assign(type, answer))
-    void write({ send: request.post, save, done, failed })
+    return write({ send: request.post, save })
   }
 
   update(
     type: Pick<CardGroupType, 'id'>,
     changes: Partial<ReturnType<typeof settingsOf>>,
-    done?: Done<CardGroupType>,
-    failed?: OnRefused,
-  ): void {
+  ): Promise<CardGroupType> {
     const request = this.card_group_typesService.update.prepare({ ...changes, type_id: type.id })
     const save = (data: CardGroupType) => {
       const oldName = this.cardGroupTypeStore.tryGet(type.id)?.name
@@ -94,88 +82,66 @@ export class CardGroupTypeActions extends Injectable(
         appEvents.emit('tableColumnsRenamed', data.name, oldName)
       return this.cardGroupTypeStore.upsert(data)
     }
-    void write({ send: request.put, save, done, failed })
+    return write({ send: request.put, save })
   }
 
   changeScope(
     type: Pick<CardGroupType, 'id'>,
     scope: GroupScope,
     groupsToDelete: Id[],
-    done?: Done<CardGroupType>,
-    failed?: OnRefused,
-  ): void {
+  ): Promise<CardGroupType> {
     const values = { type_id: type.id, scope, groups_to_delete: groupsToDelete }
-    this.store(this.card_group_typesService.update.prepare(values).put, done, failed)
+    return this.store(this.card_group_typesService.update.prepare(values).put)
   }
 
-  delete(type: Pick<CardGroupType, 'id'>, done?: () => void, failed?: OnRefused): void {
-    void write({
+  delete(type: Pick<CardGroupType, 'id'>): Promise<void> {
+    return write({
       send: this.card_group_typesService.delete(type.id).delete,
       save: () => this.forget(type),
-      done,
-      failed,
     })
   }
 
   /** Lets a workspace use a type that is shared. */
-  enable(
-    type: Pick<CardGroupType, 'id'>,
-    project: Pick<Project, 'id'>,
-    done?: Done<CardGroupType>,
-    failed?: OnRefused,
-  ): void {
+  enable(type: Pick<CardGroupType, 'id'>, project: Pick<Project, 'id'>): Promise<CardGroupType> {
     const values = { project_id: project.id, type_id: type.id }
-    this.store(this.project_group_typesService.enable_group_type.prepare(values).put, done, failed)
+    return this.store(this.project_group_typesService.enable_group_type.prepare(values).put)
   }
 
   /** Asks first. A type of this workspace alone is deleted, a shared one stays for the others. */
-  disableOrDelete(
-    type: CardGroupType,
-    project: Pick<Project, 'id'>,
-    done?: Done<boolean>,
-    failed?: OnRefused,
-  ): void {
+  async disableOrDelete(type: CardGroupType, project: Pick<Project, 'id'>): Promise<void> {
     const warning = _('All groups of this type in the current workspace will be removed.')
     const label = type.is_project_specific ? _('Delete') : _('Disable')
-    void this.swalService.confirmDelete(_('Are you sure?'), warning, label, () => {
-      const values = { project_id: project.id, type_id: type.id }
-      const forget = async (isDeleted: boolean) => {
-        // Whatever becomes of that, the type is gone.
-        await this.projectStore
-          .loader()
-          .get.load(project.id)
-          .catch(() => {})
-        if (isDeleted) this.forget(type)
-        else this.forgetIn(project, type)
-        done?.(isDeleted)
-      }
-      const send = this.project_group_typesService.disable_or_delete_group_type.prepare(values).delete
-      void write<boolean>({ send, done: (isDeleted) => void forget(isDeleted), failed })
-    })
+    await this.swalService.confirmDelete(_('Are you sure?'), warning, label)
+    const values = { project_id: project.id, type_id: type.id }
+    const send = this.project_group_typesService.disable_or_delete_group_type.prepare(values).delete
+    const isDeleted = await write<boolean>({ send })
+    // Whatever becomes of that, the type is gone.
+    await Promise.allSettled([this.projectStore.loader().get.load(project.id)])
+    if (isDeleted) this.forget(type)
+    else this.forgetIn(project, type)
   }
 
   /** Shows or hides the flow indicators of all groups of a type on a board. */
-  toggleAllFlowIndicators(parent: { id: Id }, type: Pick<CardGroupType, 'id'>, show: boolean): void {
+  toggleAllFlowIndicators(
+    parent: { id: Id },
+    type: Pick<CardGroupType, 'id'>,
+    show: boolean,
+  ): Promise<unknown> {
     const { cardGroupStore } = this
     const change = () => {
       cardGroupStore.toggleAllFlowIndicators(parent, type, show)
       return () => void cardGroupStore.loader().loadAllOfType(type, parent)
     }
     const values = { card_id: parent.id, type_id: type.id, show }
-    void write({
+    return write({
       about: parent,
       change,
       send: this.card_groupsService.toggle_all_flow_indicators.prepare(values).post,
     })
   }
 
-  private store(send: Send, done?: Done<CardGroupType>, failed?: OnRefused): void {
-    void write({
-      send,
-      save: (answer: CardGroupType) => this.cardGroupTypeStore.upsert(answer),
-      done,
-      failed,
-    })
+  private store(send: Send): Promise<CardGroupType> {
+    return write({ send, save: (answer: CardGroupType) => this.cardGroupTypeStore.upsert(answer) })
   }
 
   private forget(type: Pick<CardGroupType, 'id'>): void {

@@ -1,6 +1,6 @@
 import { withServices } from '@/app/registry'
 import type { Attribute, Card, CardGroup, CardGroupType, Id, OwnerRef, Project } from '@/services/records'
-import { Store, StoreLoader, type OnLoaded, type OnLoadFailure, type StoreResults } from '@/store'
+import { Store, StoreLoader, type StoreResults } from '@/store'
 
 /** A group type in the dress of a field, for screens that list both. Its id is negative, as no field's is. */
 export type GroupTypeAttribute = Attribute & { auto_group_type_attribute: true; is_project_specific: boolean }
@@ -88,8 +88,6 @@ export class CardGroupTypeStore extends withServices(
   }
 }
 
-type OnTypes = OnLoaded<CardGroupType[]>
-
 export class CardGroupTypeStoreLoader extends withServices(
   StoreLoader<CardGroupTypeStore>,
   'card_group_typesService',
@@ -99,63 +97,32 @@ export class CardGroupTypeStoreLoader extends withServices(
   'userService',
 ) {
   /** Types that belong to no workspace are asked for without one. */
-  get = this._getter(
-    (
-      access,
-      project: ProjectRef | null | undefined,
-      id: number,
-      callback?: OnLoaded<CardGroupType>,
-      errorCallback?: OnLoadFailure,
-    ) =>
-      project?.id
-        ? access(
-            id,
-            this.project_group_typesService.get_group_type,
-            { project_id: project.id, type_id: id },
-            callback,
-            errorCallback,
-          )
-        : access(id, this.card_group_typesService.get, { type_id: id }, callback, errorCallback),
+  get = this._getter((access, project: ProjectRef | null | undefined, id: number) =>
+    project?.id
+      ? access(id, this.project_group_typesService.get_group_type, { project_id: project.id, type_id: id })
+      : access(id, this.card_group_typesService.get, { type_id: id }),
   )
 
-  loadAllForProject(project: ProjectRef, callback?: OnTypes, errorCallback?: OnLoadFailure) {
-    return this._loadMany(
-      this.project_group_typesService.list_group_types_in_project,
-      { project_id: project.id },
-      callback,
-      errorCallback,
-    )
+  loadAllForProject(project: ProjectRef) {
+    return this._loadMany(this.project_group_typesService.list_group_types_in_project, {
+      project_id: project.id,
+    })
   }
 
-  loadAllForProjectOwner(
-    { owner }: Pick<Project, 'owner'>,
-    callback?: OnTypes,
-    errorCallback?: OnLoadFailure,
-  ) {
-    return owner.type === 'org'
-      ? this.loadAllForOrg(owner, callback, errorCallback)
-      : this.loadAllForUser(callback, errorCallback)
+  loadAllForProjectOwner({ owner }: Pick<Project, 'owner'>) {
+    return owner.type === 'org' ? this.loadAllForOrg(owner) : this.loadAllForUser()
   }
 
-  loadAllForOrg(org: { id: number }, callback?: OnTypes, errorCallback?: OnLoadFailure) {
-    return this._loadMany(
-      this.organizationsService.list_group_types,
-      { org_id: org.id },
-      callback,
-      errorCallback,
-    )
+  loadAllForOrg(org: { id: number }) {
+    return this._loadMany(this.organizationsService.list_group_types, { org_id: org.id })
   }
 
-  loadAllForUser(callback?: OnTypes, errorCallback?: OnLoadFailure) {
-    return this._loadMany(this.userService.list_group_types, {}, callback, errorCallback)
+  loadAllForUser() {
+    return this._loadMany(this.userService.list_group_types, {})
   }
 
-  loadAllGroups(
-    { id }: { id: Id },
-    callback?: OnLoaded<CardGroup[]>,
-    errorCallback?: OnLoadFailure,
-  ): Promise<CardGroup[]> {
+  loadAllGroups({ id }: { id: Id }): Promise<CardGroup[]> {
     const groups = this.cardGroupStore.loader()
-    return groups._loadMany(this.card_group_typesService.get_groups, { type_id: id }, callback, errorCallback)
+    return groups._loadMany(this.card_group_typesService.get_groups, { type_id: id })
   }
 }

@@ -1,6 +1,5 @@
 import { expect, it, vi } from 'vitest'
 import { acceptWrites, openClient, refuseWrites, stateOf } from '@/app/card/cardActions/testClient'
-import type { CardGroupType } from '@/services/records'
 
 const open = () => openClient('ada', 'spring-launch')
 
@@ -14,13 +13,11 @@ it('puts the states of cards back when the server refuses them', async () => {
     .first()!
   const before = stateOf(services, project)
   await refuseWrites()
-  const failed = new Promise<unknown>((resolve) =>
-    cardGroupActions.setCardsState(group, 'completed', undefined, resolve),
-  )
+  const write = cardGroupActions.setCardsState(group, 'completed')
   expect(group.progress).toBe(100)
-  await failed
+  await expect(write).rejects.toThrow('Not now')
   expect(stateOf(services, project)).toEqual(before)
-  expect(alerts).toEqual([])
+  expect(alerts).toEqual(['Not now'])
   await acceptWrites()
 })
 
@@ -29,7 +26,7 @@ it('takes the counters of a group from the answer to a write', async () => {
   const group = cardGroupStore.query().first()!
   const { nb_cards } = group
   cardGroupStore.update(group, { nb_cards: 99 })
-  await new Promise<void>((done) => cardGroupActions.update(group, { title: 'Renamed' }, () => done()))
+  await cardGroupActions.update(group, { title: 'Renamed' })
   expect(group.nb_cards).toBe(nb_cards)
 })
 
@@ -40,21 +37,17 @@ it('tells tables of a new name, and removes a type that only this workspace had 
   const renamed = vi.fn()
   appEvents.on('tableColumnsRenamed', renamed)
   const board = project.top_level_card
-  const type = await new Promise<CardGroupType>((done) =>
-    cardGroupTypeActions.create({ name: 'Phase', scope: 'org' }, null, project, done),
-  )
+  const type = await cardGroupTypeActions.create({ name: 'Phase', scope: 'org' }, null, project)
   expect(cardGroupTypeStore.get(type.id)).toBe(type)
 
-  await new Promise((done) => cardGroupTypeActions.save({ ...type, name: 'Stage' }, null, project, done))
-  await new Promise((done) => cardGroupTypeActions.save({ ...type, icon: 'flag' }, null, project, done))
+  await cardGroupTypeActions.save({ ...type, name: 'Stage' }, null, project)
+  await cardGroupTypeActions.save({ ...type, icon: 'flag' }, null, project)
   expect(renamed.mock.calls).toEqual([['Stage', 'Phase']])
 
-  await new Promise((done) => cardGroupActions.create(type, board, 'First', done))
-  const group = cardGroupStore.query({ type_id: type.id }).first()!
+  const group = await cardGroupActions.create(type, board, 'First')
   const card = cardStore.scopedByParent(board, false).query().first()!
   await new Promise((done) => services.cardActions.addToGroup(card, group, 0, done))
-  const isDeleted = await new Promise((done) => cardGroupTypeActions.disableOrDelete(type, project, done))
-  expect(isDeleted).toBe(true)
+  await cardGroupTypeActions.disableOrDelete(type, project)
   expect([cardGroupTypeStore.exists(type.id), cardGroupStore.exists(group.id)]).toEqual([false, false])
   expect(card.groups.some(({ type_id }) => type_id === type.id)).toBe(false)
 })

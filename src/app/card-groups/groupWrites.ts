@@ -1,5 +1,6 @@
-import { write, type Write } from '@/app/common/records/write'
+import { write } from '@/app/common/records/write'
 import { services } from '@/app/registry'
+import type { Send } from '@/services/apiTypes'
 import type { CardGroup, Id } from '@/services/records'
 
 /** Groups are reached through a card: their board or, for those of a team, any board where they are used. */
@@ -15,20 +16,19 @@ export function boardOf({ scope, parent_id, type_id }: Pick<CardGroup, 'type_id'
 
 export const addressOf = (group: CardGroup) => ({ card_id: boardOf(group), group_id: group.id })
 
-interface GroupWrite<Answer> extends Pick<Write<Answer>, 'send' | 'failed'> {
+interface GroupWrite<Answer> {
+  send: Send
   /** Left out when the group has gone meanwhile. */
   save: (answer: Answer) => void
-  done?: (answer: Answer) => void
 }
 
 /** A write of a group, or of what belongs to one. Screens redraw once. */
-export function writeGroup<Answer>(group: CardGroup, { save, ...steps }: GroupWrite<Answer>): void {
+export function writeGroup<Answer>(group: CardGroup, { send, save }: GroupWrite<Answer>): Promise<void> {
   const { cardGroupStore } = services
-  void write<Answer>({
-    ...steps,
-    save(answer) {
+  return write({
+    send,
+    save(answer: Answer) {
       if (cardGroupStore.exists(group.id)) cardGroupStore.transaction(() => save(answer))
-      return answer
     },
   })
 }

@@ -28,50 +28,34 @@ export class ModelAttributeGroup extends AttributeGroup {
     typeKey: string,
     container?: string | null,
     position?: number | null,
-    done?: Done<Attribute>,
-  ): void {
-    const field = this._createAttributeObject(typeKey, container)
+  ): Promise<Attribute | undefined> {
     // Without its workspace a card has no place for new fields.
-    if (!this.project) return
-    services.cardModelActions.createAttribute(this.project, this.model, field, position, done)
+    if (!this.project) return Promise.resolve(undefined)
+    const field = this._createAttributeObject(typeKey, container)
+    return services.cardModelActions.createAttribute(this.project, this.model, field, position)
   }
 
-  override update(field: Attribute, done?: Done, failed?: Failed): void {
-    services.cardModelActions.updateAttribute(this.project, this.model, field, done, failed)
+  override update(field: Attribute): Promise<void> {
+    return services.cardModelActions.updateAttribute(this.project, this.model, field)
   }
 
   /** Gives a field to the workspace or to another card type. */
-  changeOwner(field: Attribute, owner: Project | CardModel, done?: Done): void {
+  changeOwner(field: Attribute, owner: Project | CardModel): Promise<void> {
     const model = field.model_is_base ? null : this.model
-    services.cardModelActions.changeOwner(this.project, model, owner, field, done)
+    return services.cardModelActions.changeOwner(this.project, model, owner, field)
   }
 
   override getPosition(field: Attribute): FieldPosition {
     return field.positions?.[String(this.project?.id)] ?? [field.container ?? null, null, null]
   }
 
-  override move(
-    field: Attribute,
-    container: string | null,
-    position: number,
-    done?: Done<Attribute>,
-    failed?: Failed,
-  ) {
-    if (this.project)
-      services.cardModelActions.moveAttribute(
-        this.project,
-        this.model,
-        field,
-        container,
-        position,
-        done,
-        failed,
-      )
-    return field
+  override move(field: Attribute, container: string | null, position: number): Promise<Attribute> {
+    if (!this.project) return Promise.resolve(field)
+    return services.cardModelActions.moveAttribute(this.project, this.model, field, container, position)
   }
 
-  override remove(field: Attribute, done?: Done): void {
-    services.cardModelActions.removeAttribute(this.project, this.model, field, done)
+  override remove(field: Attribute): Promise<void> {
+    return services.cardModelActions.removeAttribute(this.project, this.model, field)
   }
 
   override getAttributeChoices(card: Card, field: Attribute, done: Done<unknown[]>): void {

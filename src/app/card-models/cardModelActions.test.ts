@@ -1,20 +1,13 @@
 import { expect, it, vi } from 'vitest'
 import { openClient } from '@/app/card/cardActions/testClient'
-import type { Attribute, CardModel } from '@/services/records'
-
-const promised = <T = void>(start: (done: (result: T) => void, failed: () => void) => void) =>
-  new Promise<T>((done, failed) => start(done, () => failed(new Error('refused'))))
+import type { Attribute } from '@/services/records'
 
 it('creates fields at their place and moves them between workspace and card type', async () => {
   const { services, project } = await openClient('ada', 'spring-launch')
   const { cardModelActions, cardModelStore, cardGroupTypeStore } = services
-  const model = await promised<CardModel>((...ended) =>
-    cardModelActions.createInProject({ name: 'Event' }, project, ...ended),
-  )
+  const model = await cardModelActions.createInProject({ name: 'Event' }, project)
   const create = (name: string, type: Attribute['type'], position: number | null) =>
-    promised<Attribute>((...ended) =>
-      cardModelActions.createAttribute(project, model, { name, type }, position, ...ended),
-    )
+    cardModelActions.createAttribute(project, model, { name, type }, position)
   const place = await create('Place', 'location', null)
   const size = await create('Guests', 'number', 0)
   const tags = await create('Tags', 'group_type', null)
@@ -27,18 +20,17 @@ it('creates fields at their place and moves them between workspace and card type
   expect(size.positions?.[project.id]).toEqual([null, 0, expect.any(Number)])
   await vi.waitFor(() => expect(cardGroupTypeStore.exists(tags.group_type_id)).toBe(true))
 
-  await promised((...ended) => cardModelActions.changeOwner(project, model, project, place, ...ended))
+  await cardModelActions.changeOwner(project, model, project, place)
   expect(cardModelStore.getAttribute(place.id)?.model_id).toBe(`project${project.id}`)
   expect(cardModelStore.get(model.id).attributes).toHaveLength(2)
 
-  const renamed = { ...tags, name: 'Topics' }
-  await promised((...ended) => cardModelActions.updateAttribute(project, model, renamed, ...ended))
+  await cardModelActions.updateAttribute(project, model, { ...tags, name: 'Topics' })
   expect(cardGroupTypeStore.get(tags.group_type_id)).toMatchObject({ name: 'Topics', plural_name: 'Topics' })
 
   const overlapping = await Promise.all([create('Host', 'text', 0), create('Room', 'text', 1)])
   expect(overlapping.map(({ name }) => name)).toEqual(['Host', 'Room'])
 
-  await promised<CardModel>((...ended) => cardModelActions.change(model, { card_color: '#ff0000' }, ...ended))
+  await cardModelActions.change(model, { card_color: '#ff0000' })
   expect(cardModelStore.get(model.id)).toMatchObject({ card_color: '#ff0000', attributes: { length: 4 } })
 })
 
@@ -49,8 +41,8 @@ it('says why a card type in use cannot be deleted', async () => {
     .scopedByProject(project)
     .query(({ model_id }) => model_id !== null)
     .first()!
-  cardModelActions.delete({ id: model_id! })
-  await vi.waitFor(() => expect(alerts).toEqual(['This type is being used. You cannot delete it.']))
+  await expect(cardModelActions.delete({ id: model_id! })).rejects.toMatchObject({ status: 412 })
+  expect(alerts).toEqual(['This type is being used. You cannot delete it.'])
   expect(cardModelStore.exists(model_id)).toBe(true)
 })
 

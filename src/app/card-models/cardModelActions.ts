@@ -1,6 +1,6 @@
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
-import { write, type OnRefused, type Write } from '@/app/common/records/write'
+import { write, type Write } from '@/app/common/records/write'
 import { sideBySide } from '@/app/common/sideBySide'
 import type { CardModel, Org, Project } from '@/services/records'
 import { FieldActions } from './fieldActions'
@@ -11,7 +11,6 @@ declare module '@/app/registry' {
   }
 }
 
-type Done<Result = void> = (result: Result) => void
 type ProjectRef = Pick<Project, 'id'>
 
 /** What people set in a card type. */
@@ -32,42 +31,30 @@ class ModelActions extends Injectable(
   'project_modelsService',
   'swalService',
 ) {
-  createInProject(
-    model: ModelSettings,
-    { id }: ProjectRef,
-    done?: Done<CardModel>,
-    failed?: OnRefused,
-  ): void {
-    this.create({ ...settingsOf(model), project_id: id }, done, failed)
+  createInProject(model: ModelSettings, { id }: ProjectRef): Promise<CardModel> {
+    return this.create({ ...settingsOf(model), project_id: id })
   }
 
-  createInOrg(
-    model: ModelSettings,
-    { id }: Pick<Org, 'id'>,
-    done?: Done<CardModel>,
-    failed?: OnRefused,
-  ): void {
-    this.create({ ...settingsOf(model), org_id: id }, done, failed)
+  createInOrg(model: ModelSettings, { id }: Pick<Org, 'id'>): Promise<CardModel> {
+    return this.create({ ...settingsOf(model), org_id: id })
   }
 
   /** Saves all settings and the whole list of fields: those that it lacks are deleted, with their values. */
-  update(model: ModelSettings & Pick<CardModel, 'id'>, done?: Done<CardModel>, failed?: OnRefused): void {
-    const changes = { ...settingsOf(model), extends_from_id: model.extends_id || null }
-    this.change(model, changes, done, failed)
+  update(model: ModelSettings & Pick<CardModel, 'id'>): Promise<CardModel> {
+    return this.change(model, { ...settingsOf(model), extends_from_id: model.extends_id || null })
   }
 
   /** Saves some settings and leaves the others, and the fields, as they are. */
   change(
     { id }: Pick<CardModel, 'id'>,
     changes: Partial<Omit<ModelSettings, 'extends_id'>> & { extends_from_id?: CardModel['extends_id'] },
-    done?: Done<CardModel>,
-    failed?: OnRefused,
-  ): void {
-    const request = this.card_modelsService.update_model.prepare({ ...changes, model_id: id })
-    this.store({ send: request.put, done, failed })
+  ): Promise<CardModel> {
+    return this.store({
+      send: this.card_modelsService.update_model.prepare({ ...changes, model_id: id }).put,
+    })
   }
 
-  delete({ id }: Pick<CardModel, 'id'>, done?: () => void, failed?: OnRefused): void {
+  delete({ id }: Pick<CardModel, 'id'>): Promise<void> {
     const alert = this.swalService.makeHttpErrorHandler(({ status, data }) => {
       if (status === 412)
         void this.swalService.error(
@@ -79,53 +66,36 @@ class ModelActions extends Injectable(
       return true
     })
     const save = () => void this.cardModelStore.removeAll({ id })
-    void write({ send: this.card_modelsService.delete_model(id).delete, save, done, failed, alert })
+    return write({ send: this.card_modelsService.delete_model(id).delete, save, alert })
   }
 
   /** Offers a type of one workspace to all workspaces of its team, after asking. */
-  share({ id }: Pick<CardModel, 'id'>, done?: Done<CardModel>, failed?: OnRefused): void {
-    const question = {
+  async share({ id }: Pick<CardModel, 'id'>): Promise<CardModel> {
+    await this.swalService.confirm({
       title: _('Are you sure?'),
       text: _('This type will be available for all workspaces in your team.'),
       confirmButtonText: _('Yes, share it'),
-    }
-    void this.swalService.confirm(question, () => {
-      const alert = this.swalService.makeAutoHttpErrorHandler([412, 403])
-      this.store({ send: this.card_modelsService.share_model(id).put, done, failed, alert })
     })
+    const alert = this.swalService.makeAutoHttpErrorHandler([412, 403])
+    return this.store({ send: this.card_modelsService.share_model(id).put, alert })
   }
 
-  makePrivate(
-    { id }: Pick<CardModel, 'id'>,
-    project: ProjectRef,
-    done?: Done<CardModel>,
-    failed?: OnRefused,
-  ): void {
+  makePrivate({ id }: Pick<CardModel, 'id'>, project: ProjectRef): Promise<CardModel> {
     const request = this.card_modelsService.make_model_private.prepare({
       model_id: id,
       project_id: project.id,
     })
     const alert = this.swalService.makeAutoHttpErrorHandler([412, 403])
-    this.store({ send: request.put, done, failed, alert })
+    return this.store({ send: request.put, alert })
   }
 
-  enableForProject(
-    { id }: Pick<CardModel, 'id'>,
-    project: ProjectRef,
-    done?: Done<CardModel>,
-    failed?: OnRefused,
-  ): void {
+  enableForProject({ id }: Pick<CardModel, 'id'>, project: ProjectRef): Promise<CardModel> {
     const request = this.project_modelsService.enable_model.prepare({ project_id: project.id, model_id: id })
-    this.store({ send: request.put, done, failed })
+    return this.store({ send: request.put })
   }
 
   /** A type of this workspace alone is deleted, a shared one stays for the others. The cards lose their type. */
-  disableOrDelete(
-    { id }: Pick<CardModel, 'id'>,
-    project: ProjectRef,
-    done?: () => void,
-    failed?: OnRefused,
-  ): void {
+  disableOrDelete({ id }: Pick<CardModel, 'id'>, project: ProjectRef): Promise<void> {
     const values = { project_id: project.id, model_id: id }
     const request = this.project_modelsService.disable_or_delete_model.prepare(values)
     const save = (isDeleted: boolean) => {
@@ -137,15 +107,15 @@ class ModelActions extends Injectable(
       const cards = cardStore.scopedByProject(project).query({ model_id: id }).toArray()
       cardStore.updateMany(cards, { model_id: null })
     }
-    void write({ send: request.delete, save, done, failed })
+    return write({ send: request.delete, save })
   }
 
-  private store(steps: Write<CardModel>): void {
-    void write<CardModel>({ ...steps, save: (answer) => this.cardModelStore.upsert(answer) })
+  private store(steps: Write<CardModel>): Promise<CardModel> {
+    return write<CardModel>({ ...steps, save: (answer) => this.cardModelStore.upsert(answer) })
   }
 
-  private create(values: object, done?: Done<CardModel>, failed?: OnRefused): void {
-    this.store({ send: this.card_modelsService.create_model.prepare(values).post, done, failed })
+  private create(values: object): Promise<CardModel> {
+    return this.store({ send: this.card_modelsService.create_model.prepare(values).post })
   }
 }
 

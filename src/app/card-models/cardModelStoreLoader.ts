@@ -1,9 +1,7 @@
 import { withServices } from '@/app/registry'
 import type { Card, CardModel, Id, Project } from '@/services/records'
-import { StoreLoader, type OnLoaded, type OnLoadFailure } from '@/store'
+import { StoreLoader } from '@/store'
 import type { CardModelStore } from './cardModelStore'
-
-type OnModels = OnLoaded<CardModel[]>
 
 /** For each type that has arrived and waits for the one that it extends, the id of that one. */
 const waiting = new Map<Id, Id>()
@@ -23,43 +21,29 @@ export class CardModelStoreLoader extends withServices(
   'project_modelsService',
   'userService',
 ) {
-  get = this._getter((access, id: Id, callback?: OnLoaded<CardModel>, errorCallback?: OnLoadFailure) =>
-    access(id, this.card_modelsService.get_model, { model_id: id }, callback, errorCallback),
-  )
+  get = this._getter((access, id: Id) => access(id, this.card_modelsService.get_model, { model_id: id }))
 
   /** Answers nothing for a card without a type. */
-  async getForCard(
-    { model_id }: Partial<Pick<Card, 'model_id'>>,
-    callback?: (model?: CardModel) => void,
-    errorCallback?: OnLoadFailure,
-  ): Promise<CardModel | undefined> {
-    if (model_id != null) return this.get(model_id, callback, errorCallback)
-    callback?.()
-    return undefined
+  getForCard({ model_id }: Partial<Pick<Card, 'model_id'>>): Promise<CardModel | undefined> {
+    return model_id == null ? Promise.resolve(undefined) : this.get(model_id)
   }
 
-  loadAllEnabledForProject(project: { id: number }, callback?: OnModels, errorCallback?: OnLoadFailure) {
+  loadAllEnabledForProject(project: { id: number }) {
     const params = { project_id: project.id }
-    return this._loadMany(this.project_modelsService.list_enabled_models, params, callback, errorCallback)
+    return this._loadMany(this.project_modelsService.list_enabled_models, params)
   }
 
-  loadAllForProjectOwner(
-    { owner }: Pick<Project, 'owner'>,
-    callback?: OnModels,
-    errorCallback?: OnLoadFailure,
-  ) {
-    return owner.type === 'org'
-      ? this.loadAllForOrg(owner, callback, errorCallback)
-      : this.loadAllForUser(callback, errorCallback)
+  loadAllForProjectOwner({ owner }: Pick<Project, 'owner'>) {
+    return owner.type === 'org' ? this.loadAllForOrg(owner) : this.loadAllForUser()
   }
 
-  loadAllForOrg(org: { id: number; slug?: string }, callback?: OnModels, errorCallback?: OnLoadFailure) {
+  loadAllForOrg(org: { id: number; slug?: string }) {
     const params = { org_id: org.slug ?? org.id }
-    return this._loadMany(this.organizationsService.list_models, params, callback, errorCallback)
+    return this._loadMany(this.organizationsService.list_models, params)
   }
 
-  loadAllForUser(callback?: OnModels, errorCallback?: OnLoadFailure) {
-    return this._loadMany(this.userService.list_models, {}, callback, errorCallback)
+  loadAllForUser() {
+    return this._loadMany(this.userService.list_models, {})
   }
 
   override async _processLoadResponse(model: CardModel): Promise<CardModel> {

@@ -1,10 +1,10 @@
 import { appEvents } from '@/app/common/appEvents'
-import { write, type OnRefused } from '@/app/common/records/write'
+import { forgettable } from '@/app/common/records/forgettable'
+import { write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { ApiRequest } from '@/services/apiTypes'
 import type { Attribute, CardModel, ContainerLayout, Project } from '@/services/records'
 
-type Done<Result = void> = (result: Result) => void
 type NewField = Omit<Attribute, 'id'>
 
 type Action =
@@ -37,35 +37,28 @@ export class FieldActions extends Injectable(
     model: CardModel | null,
     field: NewField,
     position?: number | null,
-    done?: Done<Attribute>,
-    failed?: OnRefused,
-  ): void {
+  ): Promise<Attribute> {
     const { cardModelStore } = this
     const owner = this.ownerOf(project, model)
     const known = new Set(cardModelStore.getExtendedModelAttributes(model, project).map(({ id }) => id))
     const request = this.request('create_attributes', project, owner, { attributes: [field] })
-    const finish = (data: Attribute[]) => {
+    const save = (data: Attribute[]) => {
       // The answer may list all fields of the owner, with those that other creations are about to place.
       const unknown = data.filter(({ id }) => !known.has(id))
       const created = unknown.findLast(({ name }) => name === field.name) ?? unknown.at(-1) ?? data[0]
       this.loadChoices(project, created)
-      if (position != null) {
-        this.place(project, model, created, field.container ?? null, position, true, done, failed)
-        return
-      }
+      if (position != null) return created
       cardModelStore.addAttributes(cardModelStore.get(owner.id), data)
-      done?.(cardModelStore.getAttribute(created.id) ?? created)
+      return cardModelStore.getAttribute(created.id) ?? created
     }
-    void write({ send: request.post, done: finish, failed })
+    const creation = write({ send: request.post, save })
+    if (position == null) return creation
+    const place = (created: Attribute) =>
+      this.place(project, model, created, field.container ?? null, position, true)
+    return forgettable(creation.then(place))
   }
 
-  updateAttribute(
-    project: Project | null,
-    _model: CardModel | null,
-    field: Attribute,
-    done?: () => void,
-    failed?: OnRefused,
-  ): void {
+  updateAttribute(project: Project | null, _model: CardModel | null, field: Attribute): Promise<void> {
     const { id, name, description, default_value, is_pii, options } = field
     const owner = this.cardModelStore.getAttributeOwner(field)
     const values = { attr_id: id, name, description, default_value, is_pii, options }
@@ -74,7 +67,7 @@ export class FieldActions extends Injectable(
       this.followName(data)
       this.cardModelStore.updateAttribute(this.cardModelStore.get(owner.id), data)
     }
-    void write({ send: request.put, save, done, failed })
+    return write({ send: request.put, save })
   }
 
   /** To a place in a container, among all fields that the cards of the type show there. */
@@ -84,25 +77,17 @@ export class FieldActions extends Injectable(
     field: Attribute,
     container: string | null,
     position: number,
-    done?: Done<Attribute>,
-    failed?: OnRefused,
-  ): void {
-    this.place(project, model, field, container, position, false, done, failed)
+  ): Promise<Attribute> {
+    return this.place(project, model, field, container, position, false)
   }
 
-  removeAttribute(
-    project: Project | null,
-    _model: CardModel | null,
-    field: Attribute,
-    done?: () => void,
-    failed?: OnRefused,
-  ): void {
+  removeAttribute(project: Project | null, _model: CardModel | null, field: Attribute): Promise<void> {
     const owner = this.cardModelStore.getAttributeOwner(field)
     const request = this.request('delete_attribute', project, owner, { attr_id: field.id })
     const save = () => {
       this.cardModelStore.removeAttribute(this.cardModelStore.get(owner.id), field)
     }
-    void write({ send: request.delete, save, done, failed })
+    return write({ send: request.delete, save })
   }
 
   /** Gives a field, with its values, to the workspace or to another card type. `model` owns it, or a base model. */
@@ -111,12 +96,10 @@ export class FieldActions extends Injectable(
     model: CardModel | null,
     target: Project | CardModel,
     field: Attribute,
-    done?: () => void,
-    failed?: OnRefused,
-  ): void {
+  ): Promise<void> {
     const { cardModelStore } = this
     const isModel = 'used_by' in target
-    if (isModel ? target.id === model?.id : !model) return done?.()
+    if (isModel ? target.id === model?.id : !model) return Promise.resolve()
     const owner = cardModelStore.getAttributeOwner(field)
     const request = this.request('change_owner', project, owner, {
       attr_id: field.id,
@@ -130,17 +113,15 @@ export class FieldActions extends Injectable(
         cardModelStore.addAttributes(newOwner, [data])
       })
     }
-    void write({ send: request.post, save, done, failed })
+    return write({ send: request.post, save })
   }
 
   updateAttrContainers(
     project: Project,
     model: CardModel | null,
     containers: ContainerLayout,
-    done?: () => void,
-    failed?: OnRefused,
-  ): void {
-    this.layOut(project, model, { containers }, done, failed)
+  ): Promise<void> {
+    return this.layOut(project, model, { containers })
   }
 
   renameAttrContainer(
@@ -148,30 +129,16 @@ export class FieldActions extends Injectable(
     model: CardModel | null,
     oldName: string,
     newName: string,
-    done?: () => void,
-    failed?: OnRefused,
-  ): void {
-    this.layOut(project, model, { rename_container: [oldName, newName] }, done, failed)
+  ): Promise<void> {
+    return this.layOut(project, model, { rename_container: [oldName, newName] })
   }
 
   /** Its fields stand in no container then. */
-  removeAttrContainer(
-    project: Project,
-    model: CardModel | null,
-    name: string,
-    done?: () => void,
-    failed?: OnRefused,
-  ): void {
-    this.layOut(project, model, { remove_container: name }, done, failed)
+  removeAttrContainer(project: Project, model: CardModel | null, name: string): Promise<void> {
+    return this.layOut(project, model, { remove_container: name })
   }
 
-  private layOut(
-    project: Project,
-    model: CardModel | null,
-    change: object,
-    done?: () => void,
-    failed?: OnRefused,
-  ): void {
+  private layOut(project: Project, model: CardModel | null, change: object): Promise<void> {
     const { cardModelStore } = this
     const { id } = this.ownerOf(project, model)
     const request = this.request('update_attribute_containers', project, this.ownerOf(project, model), change)
@@ -188,7 +155,7 @@ export class FieldActions extends Injectable(
       })
       if (!('containers' in change)) this.reloadOthers(project, owner)
     }
-    void write({ send: request.put, save, done, failed })
+    return write({ send: request.put, save })
   }
 
   private place(
@@ -198,9 +165,7 @@ export class FieldActions extends Injectable(
     container: string | null,
     position: number,
     isNew: boolean,
-    done?: Done<Attribute>,
-    failed?: OnRefused,
-  ): void {
+  ): Promise<Attribute> {
     const { cardModelStore } = this
     const { id } = this.ownerOf(project, model)
     const values = { attr_id: field.id, position, container }
@@ -215,7 +180,7 @@ export class FieldActions extends Injectable(
       this.reloadOthers(project, owner)
       return cardModelStore.getAttribute(field.id) ?? field
     }
-    void write({ send: request.post, save, done, failed })
+    return write({ send: request.post, save })
   }
 
   private ownerOf(project: Project, model: CardModel | null): CardModel {

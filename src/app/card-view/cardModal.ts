@@ -1,6 +1,6 @@
 import { readLocal, writeLocal } from '@/app/common/browser/localValue'
 import { lazy } from '@/app/common/lazy'
-import { openModal, type OpenDialog } from '@/app/common/modal'
+import { openModal, type Dismissed, type OpenDialog } from '@/app/common/modal'
 import { screenSize } from '@/app/common/browser/screenSize'
 import type { Selector } from '@/app/common/selector'
 import { _ } from '@/app/common/translation'
@@ -31,6 +31,8 @@ interface Ending {
   preventLocationChange?: boolean
   /** Another card follows at once. */
   leaveOpen?: boolean
+  /** Why the window was dismissed. */
+  reason?: unknown
 }
 
 type OpenCard = CardViewProps & { screen: Screen; onDockToggle(): void }
@@ -216,7 +218,7 @@ export class CardModal extends Injectable(
     const closed = window
       .then(
         (preventLocationChange) => (ending.preventLocationChange ??= preventLocationChange === true),
-        () => {},
+        ({ reason }: Dismissed) => (ending.reason = reason),
       )
       .then(() => {
         this.currentModalInstance = null
@@ -244,12 +246,14 @@ export class CardModal extends Injectable(
     })
   }
 
-  private leave({ screen }: OpenCard, { preventLocationChange, leaveOpen }: Ending): void {
+  private leave({ screen }: OpenCard, { preventLocationChange, leaveOpen, reason }: Ending): void {
     screen.broadcast('saveDraft')
     screen.end()
     if (!leaveOpen && !preventLocationChange && this.currentLocationHash !== false) {
       // Whoever went to another address meanwhile stays there.
-      if (this.getHash() === String(this.currentLocationHash)) this.setHash('')
+      const isHere = reason !== 'page left' && this.getHash() === String(this.currentLocationHash)
+      if (isHere && reason === 'back') this.stepBack()
+      else if (isHere) this.setHash('')
       this.documentTitleService.revertSubtitle()
     }
     this.current = this.end = null
@@ -259,6 +263,15 @@ export class CardModal extends Injectable(
 
   private getHash(): string {
     return this.router.currentRoute.value.hash.slice(1)
+  }
+
+  /** To the page without the card. A new step there would let the next "Back" open the card again. */
+  private stepBack(): void {
+    const { router } = this
+    const { path, query } = router.currentRoute.value
+    const { back } = router.options.history.state
+    if (typeof back === 'string' && router.resolve(back).path === path) router.back()
+    else void router.replace({ path, query })
   }
 
   private setHash(hash: string): void {

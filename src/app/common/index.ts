@@ -27,15 +27,8 @@ import { makeSpecialDateRanges } from './dates/specialDateRanges'
 import { StylesheetService } from './colors/stylesheetService'
 import { translation } from './translation'
 import { UUIDGenerator } from './browser/UUIDGenerator'
+import { followKeyboard } from './browser/visibleArea'
 import { VqlUtils } from './vql'
-
-const components = {
-  'menu-item-color-palette': () => import('./menu/items/MenuItemColorPalette.vue'),
-}
-
-declare module '@/app/registry' {
-  interface Components extends Named<typeof components> {}
-}
 
 export default module('common')
   .factory('translation', () => translation)
@@ -62,6 +55,7 @@ export default module('common')
   .store('fileStore', FileStore)
   .service('filePreviewer', FilePreviewer)
   .run(refuseStrayFiles)
+  .run(followKeyboard)
   .factory('pdfModal', () => pdfModal)
   .factory('videoModal', () => videoModal)
   .service('vqlUtils', VqlUtils)
@@ -75,4 +69,3 @@ export default module('common')
   .service('dropdown', Dropdown)
   .service('menuDropdown', MenuDropdown)
   .factory('prettyMenuRenderQueue', () => renderQueue)
-  .components(components)

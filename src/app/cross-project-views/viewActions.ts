@@ -1,7 +1,8 @@
-import { write, type OnRefused } from '@/app/common/records/write'
+import { write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
-import type { Send } from '@/services/apiTypes'
+import type { Send, SettingsOf } from '@/services/apiTypes'
 import type { View } from '@/services/records'
+import type { resources } from '@/services/resources'
 
 declare module '@/app/registry' {
   interface Services {
@@ -9,38 +10,15 @@ declare module '@/app/registry' {
   }
 }
 
-type OnView = (view: View) => void
-
 /** What can be changed of a saved view. `public` is what the answer calls `is_public`. */
 type ViewChanges = Partial<
-  Pick<
-    View,
-    | 'name'
-    | 'icon'
-    | 'mode'
-    | 'mode_options'
-    | 'group_by'
-    | 'filter'
-    | 'filter_scopes'
-    | 'include_archived'
-    | 'include_descendants'
-    | 'card_ref'
-    | 'limit_to_ref'
-    | 'group_type_id'
-    | 'group_by_attribute_id'
-  >
-> & { public?: boolean; reset_position?: boolean }
+  Pick<View & { public: boolean; reset_position: boolean }, SettingsOf<typeof resources.views.update_view>>
+>
 
 /** Saves views. Nothing changes here before the server has agreed. */
 export class ViewActions extends Injectable('cardsViewsViewUtils', 'viewsService', 'viewStore') {
   /** Saves a draft, or a copy of a view, as a new one. The draft itself stays. */
-  createFromLocalView(
-    name: string,
-    view: Partial<View>,
-    isPublic?: boolean,
-    done?: OnView,
-    failed?: OnRefused,
-  ): void {
+  createFromLocalView(name: string, view: Partial<View>, isPublic?: boolean): Promise<View> {
     const { project_id, org_id } = view
     const request = this.viewsService.create_view.prepare({
       ...this.settingsOf(view),
@@ -51,20 +29,20 @@ export class ViewActions extends Injectable('cardsViewsViewUtils', 'viewsService
       ...(project_id && { project_id }),
       ...(org_id && { org_id }),
     })
-    void this.keep(request.post, done, failed)
+    return this.keep(request.post)
   }
 
-  update(view: View, changes: ViewChanges, done?: OnView): Promise<View> {
+  update(view: View, changes: ViewChanges): Promise<View> {
     const request = this.viewsService.update_view.prepare({
       ...this.settingsOf(view),
       ...changes,
       view_id: view.id,
     })
-    return this.keep(request.put, done)
+    return this.keep(request.put)
   }
 
   /** The view takes the place of `beforeView`; without one it goes to the end. */
-  reorder(view: View, beforeView: Pick<View, 'id'> | null, done?: () => void, failed?: OnRefused): void {
+  reorder(view: View, beforeView: Pick<View, 'id'> | null): Promise<void> {
     const request = this.viewsService.reorder_view.prepare({
       view_id: view.id,
       before_view_id: beforeView?.id ?? null,
@@ -72,21 +50,21 @@ export class ViewActions extends Injectable('cardsViewsViewUtils', 'viewsService
     const save = ({ position }: Pick<View, 'position'>) => {
       if (this.viewStore.exists(view.id)) this.viewStore.reorder(this.viewStore.get(view.id), position)
     }
-    void write({ send: request.post, save, done, failed })
+    return write({ send: request.post, save })
   }
 
-  makePublic(view: Pick<View, 'id'>, done?: OnView): void {
+  makePublic(view: Pick<View, 'id'>): Promise<View> {
     const request = this.viewsService.update_view.prepare({
       view_id: view.id,
       public: true,
       reset_position: true,
     })
-    void this.keep(request.put, done)
+    return this.keep(request.put)
   }
 
-  delete({ id }: Pick<View, 'id'>, done?: () => void): void {
+  delete({ id }: Pick<View, 'id'>): Promise<void> {
     const save = () => void this.viewStore.removeAll({ id })
-    void write({ send: this.viewsService.delete_view.prepare({ view_id: id }).delete, save, done })
+    return write({ send: this.viewsService.delete_view.prepare({ view_id: id }).delete, save })
   }
 
   private settingsOf(view: Partial<View>) {
@@ -106,7 +84,7 @@ export class ViewActions extends Injectable('cardsViewsViewUtils', 'viewsService
     }
   }
 
-  private keep(send: Send, done?: OnView, failed?: OnRefused): Promise<View> {
-    return write({ send, save: (answer: View) => this.viewStore.upsert(answer), done, failed })
+  private keep(send: Send): Promise<View> {
+    return write({ send, save: (answer: View) => this.viewStore.upsert(answer) })
   }
 }

@@ -2,7 +2,7 @@ import { positionAfterMove } from '@/app/common/records/positions'
 import { _ } from '@/app/common/translation'
 import { withServices } from '@/app/registry'
 import type { Id, View } from '@/services/records'
-import { Matchers, Store, StoreLoader, tell, type OnLoaded, type OnLoadFailure } from '@/store'
+import { Matchers, silently, Store, StoreLoader } from '@/store'
 
 /**
  * Saved views, and drafts: what the user has changed in a view and not saved yet. Drafts stay on this device. There
@@ -78,21 +78,18 @@ export class ViewStore extends Store<View, ViewStoreLoader> {
 }
 
 export class ViewStoreLoader extends withServices(StoreLoader<ViewStore>, 'viewsService') {
-  get = this._getter((access, id: Id, callback?: OnLoaded<View>, errorCallback?: OnLoadFailure) =>
-    access(id, this.viewsService.get_view, { view_id: id }, callback, errorCallback),
-  )
+  get = this._getter((access, id: Id) => access(id, this.viewsService.get_view, { view_id: id }))
 
   /** Those that the server no longer lists are gone: nothing else tells of them. */
-  loadGlobalViews(callback?: OnLoaded<View[]>, errorCallback?: OnLoadFailure): Promise<View[]> {
-    const load = async () => {
+  loadGlobalViews(): Promise<View[]> {
+    return silently(async () => {
       const { store } = this
       await store.whenRestored()
       const held = store.scopedByGlobal().query({ _draft: Matchers.isFalsy }).toArray()
       const result = await this._loadMany(this.viewsService.list_global_views, {})
       const listed = new Set(result)
       store.removeMany(held.filter((view) => !listed.has(view) && store.exists(view.id)))
-      return { result }
-    }
-    return tell(load(), callback, errorCallback)
+      return result
+    })
   }
 }

@@ -88,8 +88,8 @@ it('saves a draft as a new view, without what only drafts have', async () => {
     id: undefined,
     mode_options: { a: 0, b: '', c: null, d: [], e: {}, f: false, visible_attributes: [] },
   })
-  const done = vi.fn()
-  viewActions.createFromLocalView('Mine', draft, false, done)
+  const saved = await viewActions.createFromLocalView('Mine', draft, false)
+  expect(saved).toBe(viewStore.get(20))
   expect(sent).toHaveBeenCalledExactlyOnceWith({
     name: 'Mine',
     public: false,
@@ -101,5 +101,4 @@ it('saves a draft as a new view, without what only drafts have', async () => {
     group_by: [{ type: 'group_type', id: 7 }, nothing],
     project_id: 1,
   })
-  await vi.waitFor(() => expect(done).toHaveBeenCalledExactlyOnceWith(viewStore.get(20)))
 })

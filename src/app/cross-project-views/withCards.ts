@@ -28,22 +28,6 @@ cardsViewModes.merge((others) => [
   ...others,
 ])
 
-const components = {
-  'cards-view-calendar': () => import('./modes/CardsViewCalendar.vue'),
-  'cards-view-checklist': () => import('./modes/CardsViewChecklist.vue'),
-  'cards-view-kanban': () => import('./modes/CardsViewKanban.vue'),
-  'cards-view-table': () => import('./modes/CardsViewTable.vue'),
-  'cards-view-timeline': () => import('./modes/CardsViewTimeline.vue'),
-  'cards-view-nav-timeline': () => import('./nav/CardsViewNavTimeline.vue'),
-  'cards-view-nav-cards': () => import('./nav/CardsViewNavCards.vue'),
-  'cards-view-projects-selector-menu-component': () =>
-    import('./scopes/CardsViewProjectsSelectorMenuComponent.vue'),
-}
-
-declare module '@/app/registry' {
-  interface Components extends Named<typeof components> {}
-}
-
 export default module('cardsViews')
   .service('cardsViewsUtils', CardsViewsUtils)
   .service('cardsViewsGroupUtils', CardsViewsGroupUtils)
@@ -56,4 +40,3 @@ export default module('cardsViews')
   .service('cardsViewProjectsMenuFactory', ProjectsMenuFactory)
   .factory('cardsViewTableUtils', () => cardsViewTableUtils)
   .factory('cardsViewTimelineUtils', () => cardsViewTimelineUtils)
-  .components(components)

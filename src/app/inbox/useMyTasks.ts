@@ -35,7 +35,7 @@ export function useMyTasks(orgId: number | null) {
   async function findCards(ids: number[] | null): Promise<Card[]> {
     if (ids?.length === 0) return []
     const scopes: FilterScope[] | null = ids ? [['projects', ...ids]] : getFilterScope(orgId)
-    const found = await cardStore.loader().search(cardsFilter, scopes, LIMIT, undefined, () => {})
+    const found = await cardStore.loader().search(cardsFilter, scopes, LIMIT)
     await loadGroupsOf(found)
     return found
   }

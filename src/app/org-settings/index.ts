@@ -1,8 +1,16 @@
+import { ExtensionList } from '@/app/common/extensionList'
+import type { SettingsPanelSpec } from '@/app/common/panels'
+import type { StoredOrg } from '@/app/org/orgStore'
 import { module } from '@/app/registry'
 import { OrgSettingsModal } from './orgSettingsModal'
-import { makeOrgSettingsPanels } from './orgSettingsPanels'
 
-// Plug-ins add their panels while the application starts.
+declare module '@/app/registry' {
+  interface Services {
+    orgSettingsPanels: ExtensionList<SettingsPanelSpec<StoredOrg>[]>
+  }
+}
+
 export default module('orgSettings')
-  .factory('orgSettingsPanels', makeOrgSettingsPanels)
+  // Plug-ins add their panels while the application starts; ours come with the cards.
+  .factory('orgSettingsPanels', () => new ExtensionList((): SettingsPanelSpec<StoredOrg>[] => []))
   .service('orgSettingsModal', OrgSettingsModal)

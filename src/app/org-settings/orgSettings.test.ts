@@ -1,15 +1,17 @@
 import { expect, test } from 'vitest'
 import type { StoredOrg } from '@/app/org/orgStore'
 import { signIn } from '@/app/project/fixtures'
-import { replaceService, services } from '@/app/registry'
+import { replaceService, services, start } from '@/app/registry'
 import { as } from '../../../server/testServer'
 import '.'
 import { mayAdminister, mayEditTypes } from './panelRights'
+import withCards from './withCards'
 
 const connectivity = { offline: false }
 const currentUser = { is_morvane_admin: false }
 replaceService('connectivity', connectivity)
 replaceService('currentUser', currentUser)
+start([withCards])
 
 const forAll = 'roles templates models contexts integrations'
 const attempts = {

@@ -16,6 +16,6 @@ export class OrgSettingsModal {
 
   /** Answers nothing when the settings of this organisation are open already. */
   open(org: StoredOrg, panel?: string | null): OpenDialog<void> | undefined {
-    return this.show(org.id, () => openModal(Dialog, { org, panel }, { size: 'large', ofPage: true }))
+    return this.show(org.id, () => openModal(Dialog, { org, panel }, { size: 'large' }))
   }
 }

@@ -1,4 +1,5 @@
-import { write, type OnRefused } from '@/app/common/records/write'
+import { forgettable } from '@/app/common/records/forgettable'
+import { write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { IntegrationType, OrgIntegration } from '@/services/records'
 
@@ -20,53 +21,45 @@ export class IntegrationActions extends Injectable(
   'projectIntegrationStore',
 ) {
   /** The types that are being activated, each with its organisation: a double click must not make two. */
-  private readonly activating = new Set<string>()
+  private readonly activating = new Map<string, Promise<OrgIntegration>>()
 
-  /** After an authorisation the callback hears of the newest integration of the type, if there is one. */
+  /** After an authorisation this answers the newest integration of the type, if there is one. */
   activate(
     org: OrgRef,
     { name, needs_authorization }: Pick<IntegrationType, 'name' | 'needs_authorization'>,
-    done?: (integration?: OrgIntegration) => void,
-    failed?: OnRefused,
-  ): void {
+  ): Promise<OrgIntegration | undefined> {
     const { authorize_integration, create_integration } = this.org_integrationsService
-    if (!needs_authorization) {
-      const key = `${org.id} ${name}`
-      if (this.activating.has(key)) return
-      this.activating.add(key)
-      const request = create_integration.prepare({ org_id: org.id, name })
-      const save = (answer: OrgIntegration) => this.integrationStore.upsert(answer)
-      void write({ send: request.post, save, done, failed }, { release: () => this.activating.delete(key) })
-      return
-    }
-    this.authorize(authorize_integration.url({ org_id: org.id, name }), () => {
-      void this.integrationStoreLoader.loadAll(
-        org,
-        () => done?.(this.integrationStore.scopedByOrg(org).query({ name }).sortBy('-id').first()),
-        failed as never,
+    if (needs_authorization) {
+      const newest = () => this.integrationStore.scopedByOrg(org).query({ name }).sortBy('-id').first()
+      return this.authorize(authorize_integration.url({ org_id: org.id, name }), () =>
+        this.integrationStoreLoader.loadAll(org).then(newest),
       )
-    })
+    }
+    const key = `${org.id} ${name}`
+    const running = this.activating.get(key)
+    if (running) return running
+    const request = create_integration.prepare({ org_id: org.id, name })
+    const save = (answer: OrgIntegration) => this.integrationStore.upsert(answer)
+    const activation = write({ send: request.post, save }, { release: () => this.activating.delete(key) })
+    this.activating.set(key, activation)
+    return activation
   }
 
-  reauthorize(
-    org: OrgRef,
-    { id }: Pick<OrgIntegration, 'id'>,
-    done?: (integration: OrgIntegration) => void,
-  ): void {
+  reauthorize(org: OrgRef, { id }: Pick<OrgIntegration, 'id'>): Promise<OrgIntegration> {
     const { reauthorize_integration } = this.org_integrationsService
-    this.authorize(reauthorize_integration.url({ org_id: org.id, instance_id: id }), () => {
-      void this.integrationStoreLoader.get.load(org, id, done)
-    })
+    return this.authorize(reauthorize_integration.url({ org_id: org.id, instance_id: id }), () =>
+      this.integrationStoreLoader.get.load(org, id),
+    )
   }
 
   /** The workspaces that use it lose it as well. */
-  remove({ id, org_id }: OrgIntegration, done?: () => void, failed?: OnRefused): void {
+  remove({ id, org_id }: OrgIntegration): Promise<void> {
     const request = this.org_integrationsService.remove_integration.prepare({ org_id, instance_id: id })
     const save = () => {
       this.integrationStore.removeAll({ id })
       this.projectIntegrationStore.removeAll({ instance_id: id })
     }
-    void write({ send: request.delete, save, done, failed })
+    return write({ send: request.delete, save })
   }
 
   /** The user has read what went wrong. */
@@ -76,9 +69,9 @@ export class IntegrationActions extends Injectable(
   }
 
   /** Whoever closes the window has changed nothing, and needs no word about it. */
-  private authorize(address: string, done: () => void): void {
+  private authorize<Result>(address: string, read: () => Promise<Result>): Promise<Result> {
     const { baseUrl, browserPopup } = this
     const url = `${baseUrl.absolute(address)}?next=${browserPopup.getCallbackUrl()}`
-    void browserPopup.open(url).then(done, () => {})
+    return forgettable(browserPopup.open(url).then(read))
   }
 }

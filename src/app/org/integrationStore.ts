@@ -1,6 +1,6 @@
 import { withServices } from '@/app/registry'
 import type { OrgIntegration } from '@/services/records'
-import { Store, StoreLoader, type OnLoaded, type OnLoadFailure } from '@/store'
+import { Store, StoreLoader } from '@/store'
 
 /** The integrations that organisations use. */
 export class IntegrationStore extends Store<OrgIntegration, IntegrationStoreLoader> {
@@ -12,38 +12,23 @@ export class IntegrationStore extends Store<OrgIntegration, IntegrationStoreLoad
   }
 }
 
-type OnIntegrations = OnLoaded<OrgIntegration[]>
-
 export class IntegrationStoreLoader extends withServices(
   StoreLoader<IntegrationStore>,
   'org_integrationsService',
   'project_integrationsService',
 ) {
-  get = this._getter(
-    (
-      access,
-      org: { id: number },
-      id: number,
-      callback?: OnLoaded<OrgIntegration>,
-      errorCallback?: OnLoadFailure,
-    ) =>
-      access(
-        id,
-        this.org_integrationsService.get_integration,
-        { org_id: org.id, instance_id: id },
-        callback,
-        errorCallback,
-      ),
+  get = this._getter((access, org: { id: number }, id: number) =>
+    access(id, this.org_integrationsService.get_integration, { org_id: org.id, instance_id: id }),
   )
 
-  loadAll(org: { id: number }, callback?: OnIntegrations, errorCallback?: OnLoadFailure) {
+  loadAll(org: { id: number }) {
     const { list_integrations } = this.org_integrationsService
-    return this._loadMany(list_integrations, { org_id: org.id }, callback, errorCallback)
+    return this._loadMany(list_integrations, { org_id: org.id })
   }
 
   /** Those that the workspace may use. */
-  loadAllForProject(project: { id: number }, callback?: OnIntegrations, errorCallback?: OnLoadFailure) {
+  loadAllForProject(project: { id: number }) {
     const { list_available_integrations } = this.project_integrationsService
-    return this._loadMany(list_available_integrations, { project_id: project.id }, callback, errorCallback)
+    return this._loadMany(list_available_integrations, { project_id: project.id })
   }
 }

@@ -1,6 +1,6 @@
 import { withServices } from '@/app/registry'
 import type { IntegrationType } from '@/services/records'
-import { Store, StoreLoader, type OnLoaded, type OnLoadFailure } from '@/store'
+import { Store, StoreLoader } from '@/store'
 
 /** The integrations that the server offers, by name. */
 export class IntegrationTypeStore extends Store<IntegrationType, IntegrationTypeStoreLoader> {
@@ -12,13 +12,12 @@ export class IntegrationTypeStoreLoader extends withServices(
   StoreLoader<IntegrationTypeStore>,
   'integrationsService',
 ) {
-  get = this._getter(
-    (access, name: string, callback?: OnLoaded<IntegrationType>, errorCallback?: OnLoadFailure) =>
-      access(name, this.integrationsService.get_integration, { name }, callback, errorCallback),
+  get = this._getter((access, name: string) =>
+    access(name, this.integrationsService.get_integration, { name }),
   )
 
-  loadAll(callback?: OnLoaded<IntegrationType[]>, errorCallback?: OnLoadFailure): Promise<IntegrationType[]> {
-    return this._loadMany(this.integrationsService.list_integrations, {}, callback, errorCallback)
+  loadAll(): Promise<IntegrationType[]> {
+    return this._loadMany(this.integrationsService.list_integrations, {})
   }
 
   override _processObject(type: IntegrationType): IntegrationType {

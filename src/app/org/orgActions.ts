@@ -1,7 +1,9 @@
 import { forgettable } from '@/app/common/records/forgettable'
 import { write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
+import type { SettingsOf } from '@/services/apiTypes'
 import type { Org, OrgFeaturedItem } from '@/services/records'
+import type { resources } from '@/services/resources'
 import { Matchers, StoreNotFoundError } from '@/store'
 import type { StoredOrg } from './orgStore'
 
@@ -16,16 +18,10 @@ type OrgRef = { id: number }
 /** What can be changed of an organisation. Pictures are files; null takes them away. */
 type OrgChanges = Partial<
   Pick<
-    Org,
-    | 'name'
-    | 'description'
-    | 'color'
-    | 'cover_color'
-    | 'default_org_member_role_id'
-    | 'default_public_role_id'
-    | 'default_template_id'
+    Org & { default_guest_role_id: number | null; logo: Blob | null; image_cover: Blob | null },
+    SettingsOf<typeof resources.organizations.update_org>
   >
-> & { default_guest_role_id?: number | null; logo?: Blob | null; image_cover?: Blob | null }
+>
 
 /** Writes organisations. Nothing changes here before the server has agreed. */
 export class OrgActions extends Injectable(

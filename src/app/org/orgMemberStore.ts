@@ -1,6 +1,6 @@
 import { withServices } from '@/app/registry'
 import type { OrgMember } from '@/services/records'
-import { Matchers, Store, StoreLoader, tell, type OnLoaded, type OnLoadFailure } from '@/store'
+import { Matchers, silently, Store, StoreLoader } from '@/store'
 
 /** The members of organisations and, without `user`, the people invited to them. */
 export class OrgMemberStore extends Store<OrgMember, OrgMemberStoreLoader> {
@@ -25,19 +25,10 @@ export class OrgMemberStore extends Store<OrgMember, OrgMemberStoreLoader> {
 
 export class OrgMemberStoreLoader extends withServices(StoreLoader<OrgMemberStore>, 'org_membersService') {
   /** Removes nobody: only the organisation's own answer lists all members for certain. */
-  loadForOrg(
-    orgId: number,
-    callback?: OnLoaded<OrgMember[]>,
-    errorCallback?: OnLoadFailure,
-  ): Promise<OrgMember[]> {
-    const load = async () => {
-      const response = await this._request(this.org_membersService.list_members, { org_id: orgId })
-      const members = response.data as OrgMember[]
-      return {
-        result: this.store.upsertMany(members.map((member) => ({ ...member, org_id: orgId }))),
-        response,
-      }
-    }
-    return tell(load(), callback, errorCallback)
+  loadForOrg(orgId: number): Promise<OrgMember[]> {
+    return silently(async () => {
+      const { data } = await this._request(this.org_membersService.list_members, { org_id: orgId })
+      return this.store.upsertMany((data as OrgMember[]).map((member) => ({ ...member, org_id: orgId })))
+    })
   }
 }

@@ -1,6 +1,6 @@
 import { services, withServices } from '@/app/registry'
 import type { Org } from '@/services/records'
-import { Store, StoreLoader, type Changes, type OnLoaded, type OnLoadFailure } from '@/store'
+import { Store, StoreLoader, type Changes } from '@/store'
 
 /** An organisation, with what follows from the user's level in it. */
 export interface StoredOrg extends Org {
@@ -52,16 +52,10 @@ export class OrgStoreLoader extends withServices(
   'orgFeaturedItemStore',
   'orgMemberStore',
 ) {
-  get = this._getter((access, id: number, callback?: OnLoaded<StoredOrg>, errorCallback?: OnLoadFailure) =>
-    access(id, this.organizationsService.get_org, { org_id: id }, callback, errorCallback),
-  )
+  get = this._getter((access, id: number) => access(id, this.organizationsService.get_org, { org_id: id }))
 
-  loadBySlug(
-    slug: string,
-    callback?: OnLoaded<StoredOrg>,
-    errorCallback?: OnLoadFailure,
-  ): Promise<StoredOrg> {
-    return this._load(this.organizationsService.get_org, { org_id: slug }, callback, errorCallback)
+  loadBySlug(slug: string): Promise<StoredOrg> {
+    return this._load(this.organizationsService.get_org, { org_id: slug })
   }
 
   /** Members and featured items come with the organisation, and live in stores of their own. */

@@ -140,7 +140,7 @@ it('features a workspace under its present name, and for as long as it exists', 
 it('activates an integration once when it is asked to twice', async () => {
   const org = await loadAcme()
   const relay = { name: 'relay', needs_authorization: false }
-  await new Promise((done) => [1, 2].map(() => integrationActions.activate(org, relay, done)))
+  await Promise.all([1, 2].map(() => integrationActions.activate(org, relay)))
   const all = await integrationStore.loader().loadAll(org)
   expect(all.filter(({ name }) => name === 'relay')).toHaveLength(1)
 })
@@ -151,7 +151,7 @@ it('hands over the newest integration once the other side has agreed', async () 
   replaceService('browserPopup', { open, getCallbackUrl: () => 'https://app.test/done' })
   const [held] = await integrationStore.loader().loadAll(org)
   const type = { name: held.name, needs_authorization: true }
-  const integration = await new Promise((callback) => integrationActions.activate(org, type, callback))
+  const integration = await integrationActions.activate(org, type)
   expect(integration).toBe(integrationStore.query({ name: held.name }).sortBy('-id').first())
   expect(open.mock.lastCall).toEqual([
     expect.stringMatching(

@@ -2,7 +2,8 @@ import { forgettable } from '@/app/common/records/forgettable'
 import { write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { OrgMember, Team } from '@/services/records'
-import type { Send } from '@/services/apiTypes'
+import type { resources } from '@/services/resources'
+import type { Send, SettingsOf } from '@/services/apiTypes'
 import { StoreNotFoundError } from '@/store'
 import type { StoredTeam } from './teamStore'
 
@@ -14,12 +15,7 @@ declare module '@/app/registry' {
 
 type TeamRef = Pick<Team, 'id' | 'owner'>
 type MemberRef = Pick<OrgMember, 'id'>
-type TeamChanges = Partial<
-  Pick<
-    Team,
-    'name' | 'description' | 'color' | 'icon' | 'org_members_can_observe' | 'org_members_can_autojoin'
-  >
->
+type TeamChanges = Partial<Pick<Team, SettingsOf<typeof resources.teams.update_team>>>
 
 const pathOf = ({ id, owner }: TeamRef) => ({ org_id: owner.id, team_id: id })
 

@@ -1,6 +1,6 @@
 import { services, withServices } from '@/app/registry'
 import type { Team } from '@/services/records'
-import { Store, StoreLoader, tell, type OnLoaded, type OnLoadFailure } from '@/store'
+import { silently, Store, StoreLoader } from '@/store'
 
 /** A team, with what follows from the user's level in it. */
 export interface StoredTeam extends Team {
@@ -25,28 +25,16 @@ export class TeamStore extends Store<StoredTeam, TeamStoreLoader> {
 
 export class TeamStoreLoader extends withServices(StoreLoader<TeamStore>, 'teamsService') {
   /** A team named by its slug is always asked of the server: the store knows ids only. */
-  get = this._getter(
-    (
-      access,
-      orgId: number,
-      teamId: number | string,
-      callback?: OnLoaded<StoredTeam>,
-      errorCallback?: OnLoadFailure,
-    ) =>
-      access(teamId, this.teamsService.get_team, { org_id: orgId, team_id: teamId }, callback, errorCallback),
+  get = this._getter((access, orgId: number, teamId: number | string) =>
+    access(teamId, this.teamsService.get_team, { org_id: orgId, team_id: teamId }),
   )
 
   /** Those that the server no longer lists are gone. */
-  loadAll(
-    org: { id: number },
-    callback?: OnLoaded<StoredTeam[]>,
-    errorCallback?: OnLoadFailure,
-  ): Promise<StoredTeam[]> {
-    const load = async () => {
+  loadAll(org: { id: number }): Promise<StoredTeam[]> {
+    return silently(async () => {
       const result = await this._loadMany(this.teamsService.list_teams, { org_id: org.id })
       this.store.scopedByOrg(org).removeAllNotMatching(result)
-      return { result }
-    }
-    return tell(load(), callback, errorCallback)
+      return result
+    })
   }
 }

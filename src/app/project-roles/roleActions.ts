@@ -10,7 +10,6 @@ declare module '@/app/registry' {
   }
 }
 
-type Done = (role: Role) => void
 type Draft = Pick<Role, 'name'> & Partial<Pick<Role, 'description' | 'permissions'>>
 type AvailableActions = Record<PermissionObject, PermissionAction[]>
 
@@ -42,12 +41,12 @@ export class RoleActions extends Injectable('roleStore', 'rolesService', 'swalSe
       .get<AvailableActions>((actions) => done((this.availableActions = actions)))
   }
 
-  createInOrg(role: Draft, org: { id: number }, done?: Done): Promise<Role> {
-    return this.save(this.rolesService.create.prepare({ org_id: org.id, ...bodyOf(role) }).post, done)
+  createInOrg(role: Draft, org: { id: number }): Promise<Role> {
+    return this.save(this.rolesService.create.prepare({ org_id: org.id, ...bodyOf(role) }).post)
   }
 
-  update(role: Role, done?: Done): Promise<Role> {
-    return this.save(this.rolesService.update.prepare({ role_id: role.id, ...bodyOf(role) }).put, done)
+  update(role: Role): Promise<Role> {
+    return this.save(this.rolesService.update.prepare({ role_id: role.id, ...bodyOf(role) }).put)
   }
 
   /** Replaces all that the role says about the project and its objects. */
@@ -55,34 +54,33 @@ export class RoleActions extends Injectable('roleStore', 'rolesService', 'swalSe
     role: Role,
     project: { id: number },
     permissions: PermissionRecord[],
-    done?: Done,
   ): Promise<Role> {
     const values = { role_id: role.id, project_id: project.id, permissions }
-    return this.save(this.rolesService.update_project_permissions.prepare(values).put, done)
+    return this.save(this.rolesService.update_project_permissions.prepare(values).put)
   }
 
-  addPermission(role: Role, grant: Grant, done?: Done): Promise<Role> {
-    return this.save(this.rolesService.add_permission.prepare(recordOf(role, grant)).post, done)
+  addPermission(role: Role, grant: Grant): Promise<Role> {
+    return this.save(this.rolesService.add_permission.prepare(recordOf(role, grant)).post)
   }
 
-  upsertPermission(role: Role, grant: Grant, done?: Done): Promise<Role> {
-    return this.save(this.rolesService.upsert_permission.prepare(recordOf(role, grant)).put, done)
+  upsertPermission(role: Role, grant: Grant): Promise<Role> {
+    return this.save(this.rolesService.upsert_permission.prepare(recordOf(role, grant)).put)
   }
 
-  deletePermission(role: Role, permission: { id: number }, done?: Done): Promise<Role> {
+  deletePermission(role: Role, permission: { id: number }): Promise<Role> {
     const values = { role_id: role.id, permission_id: permission.id }
-    return this.save(this.rolesService.delete_permission.prepare(values).delete, done)
+    return this.save(this.rolesService.delete_permission.prepare(values).delete)
   }
 
-  duplicate(role: Role, done?: Done): Promise<Role> {
-    return this.save(this.rolesService.duplicate.prepare({ role_id: role.id }).post, done)
+  duplicate(role: Role): Promise<Role> {
+    return this.save(this.rolesService.duplicate.prepare({ role_id: role.id }).post)
   }
 
-  resetRoleForProject(role: Role, project: { id: number }, done?: Done): Promise<Role> {
-    return this.save(this.rolesService.reset.prepare({ role_id: role.id, project_id: project.id }).put, done)
+  resetRoleForProject(role: Role, project: { id: number }): Promise<Role> {
+    return this.save(this.rolesService.reset.prepare({ role_id: role.id, project_id: project.id }).put)
   }
 
-  delete(role: Role, done?: () => void): Promise<void> {
+  delete(role: Role): Promise<void> {
     const explain = () =>
       void this.swalService.error(
         _('This role is being used. You cannot delete it.'),
@@ -91,13 +89,12 @@ export class RoleActions extends Injectable('roleStore', 'rolesService', 'swalSe
     return write<unknown, void>({
       send: this.rolesService.delete.prepare({ role_id: role.id }).delete,
       save: () => void this.roleStore.remove(role),
-      done,
       // The question before it is still closing.
       alert: (failure) => (failure.status === 412 ? void setTimeout(explain, 500) : alerting()(failure)),
     })
   }
 
-  private save(send: Send, done?: Done): Promise<Role> {
-    return write<Role>({ send, save: (role) => this.roleStore.upsert(role), done })
+  private save(send: Send): Promise<Role> {
+    return write<Role>({ send, save: (role) => this.roleStore.upsert(role) })
   }
 }

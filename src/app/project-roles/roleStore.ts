@@ -1,6 +1,6 @@
 import { withServices } from '@/app/registry'
 import type { Project, Role } from '@/services/records'
-import { Matchers, Store, StoreLoader, type OnLoaded, type OnLoadFailure } from '@/store'
+import { Matchers, Store, StoreLoader } from '@/store'
 
 declare module '@/app/registry' {
   interface Services {
@@ -37,13 +37,13 @@ export class RoleStoreLoader extends withServices(
   'projectsService',
   'userService',
 ) {
-  loadAllForOrgOrUser(org?: Owner | null, callback?: OnLoaded<Role[]>, errorCallback?: OnLoadFailure) {
+  loadAllForOrgOrUser(org?: Owner | null) {
     return !org || org.type === 'user'
-      ? this._loadMany(this.userService.list_roles, {}, callback, errorCallback)
-      : this._loadMany(this.organizationsService.list_roles, { org_id: org.id }, callback, errorCallback)
+      ? this._loadMany(this.userService.list_roles, {})
+      : this._loadMany(this.organizationsService.list_roles, { org_id: org.id })
   }
 
-  loadAllForProject({ id }: { id: number }, callback?: OnLoaded<Role[]>, errorCallback?: OnLoadFailure) {
-    return this._loadMany(this.projectsService.list_roles, { project_id: id }, callback, errorCallback)
+  loadAllForProject({ id }: { id: number }) {
+    return this._loadMany(this.projectsService.list_roles, { project_id: id })
   }
 }

@@ -1,5 +1,16 @@
+import { ExtensionList } from '@/app/common/extensionList'
+import type { SettingsPanelSpec } from '@/app/common/panels'
 import { module } from '@/app/registry'
-import { makeProjectSettingsPanels } from './projectSettingsPanels'
+import type { Project } from '@/services/records'
 
-// Plug-ins add their panels while the application starts.
-export default module('projectSettings').factory('projectSettingsPanels', makeProjectSettingsPanels)
+declare module '@/app/registry' {
+  interface Services {
+    projectSettingsPanels: ExtensionList<SettingsPanelSpec<Project>[]>
+  }
+}
+
+// Plug-ins add their panels while the application starts; ours come with the cards.
+export default module('projectSettings').factory(
+  'projectSettingsPanels',
+  () => new ExtensionList((): SettingsPanelSpec<Project>[] => []),
+)

@@ -4,7 +4,7 @@ import { defineBundle } from '@/app/common/lazy/bundles'
 import { openModal, type OpenDialog } from '@/app/common/modal'
 import { replaceService, services } from '@/app/registry'
 import { project } from '@/gallery/examples/workspaces'
-import { ApiFailure, type OnSuccess } from '@/services/apiTypes'
+import { ApiFailure, type OnFailure, type OnSuccess } from '@/services/apiTypes'
 import type { Role } from '@/services/records'
 import '@/styles/tokens.css'
 import '@/styles/base.css'
@@ -87,31 +87,30 @@ test('a personal workspace is not called visible to a team', async () => {
 test('an export follows its template, and returns to its choices when it is refused', async () => {
   const template = { id: 1, name: 'Short', format: 'csv', attributes: ['title', 'gone', 'id'] }
   Object.assign(services.project_export_templatesService, { list_templates: answering([template]) })
-  const send = vi.spyOn(services.projectActions, 'export').mockReturnValue()
+  const send = vi.spyOn(services.projectActions, 'export').mockRejectedValue(new ApiFailure(400))
   dialog = services.projectExportModal.open(project, { filter: 'a or b', parent: 12 })
   await page.getByLabelText('Template:').selectOptions('Short')
   await button('Export').click()
-  const [, wishes, , failed] = send.mock.calls[0]
-  expect(wishes).toMatchObject({
+  expect(send.mock.calls[0][1]).toMatchObject({
     format: 'csv',
     attributes: ['title', 'id'],
     filter: 'parent=12 AND (a or b)',
   })
-
-  failed!()
   await expect.element(button('Delete this template')).toBeVisible()
   await checkbox('Card ref').click()
   await expect.element(button('Delete this template')).not.toBeInTheDocument()
 })
 
 test('a workspace is not moved to where it is, and a refused copy can be tried again', async () => {
-  const moveTo = vi.spyOn(services.projectActions, 'moveTo').mockReturnValue()
+  let refuse!: OnFailure
+  const post = (_done: unknown, failed: OnFailure) => (refuse = failed)
+  Object.assign(services.projectsService, { copy_project: { prepare: () => ({ post }) } })
   dialog = services.projectMoveModal.open(project)
   await expect.element(button('Move here')).toBeDisabled()
   await checkbox(/Keep a copy/).click()
   await button('Copy here').click()
   await expect.element(button('Copy here')).toBeDisabled()
-  moveTo.mock.calls[0][5]!(new ApiFailure(412, { error: 'No more workspaces' }))
+  refuse(new ApiFailure(412, { error: 'No more workspaces' }))
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent('No more workspaces')
   await button('OK').click()
   await expect.element(button('Copy here')).toBeEnabled()

@@ -26,20 +26,19 @@ export class ProjectSettingsModal extends Injectable('router') {
       const options = { size: 'large', windowClass: 'project-settings-modal' } as const
       const dialog = this.show(project, () => openModal(Dialog, { project, panel, onShown }, options))
       if (!dialog) return onShown()
-      void Promise.allSettled([this.followAddress(dialog, updateLocation)]).then(() => onShown())
+      const ended = updateLocation ? this.followAddress(dialog) : dialog
+      void Promise.allSettled([ended]).then(() => onShown())
     })
   }
 
-  private async followAddress(dialog: OpenDialog<boolean | undefined>, ownsHash: boolean): Promise<void> {
+  private async followAddress(dialog: OpenDialog<boolean | undefined>): Promise<void> {
     const { router } = this
-    const here = () => router.currentRoute.value
-    const { path } = here()
-    if (ownsHash && here().hash !== HASH) await router.replace({ query: here().query, hash: HASH })
-    // "Back" must not leave the dialog standing over another page.
+    const { hash, query } = router.currentRoute.value
+    if (hash !== HASH) await router.replace({ query, hash: HASH })
     const off = router.afterEach((to, _from, failure) => {
-      if (!failure && (to.path !== path || (ownsHash && to.hash !== HASH))) dialog.close(true)
+      if (!failure && to.hash !== HASH) dialog.close(true)
     })
     dialog.then(off, off)
-    await (ownsHash ? clearHashAfter(dialog, HASH) : dialog)
+    await clearHashAfter(dialog, HASH)
   }
 }

@@ -1,13 +1,9 @@
+import { lazy } from '@/app/common/lazy'
 import type { SettingsPanelSpec } from '@/app/common/panels'
+import { _ } from '@/app/common/translation'
 import { live } from '@/app/live'
 import type { Services } from '@/app/registry'
 import type { PermissionObject, Project } from '@/services/records'
-
-declare module '@/app/registry' {
-  interface Services {
-    projectSettingsPanels: ReturnType<typeof makeProjectSettingsPanels>
-  }
-}
 
 /** The props of every panel. */
 export interface SettingsPanelContext {
@@ -21,37 +17,45 @@ export interface SettingsPanelContext {
   dismiss: () => void
 }
 
-type Needs = Pick<Services, 'config' | 'orgStore' | 'rolePermissions' | 'translation'>
+const AccessPanel = lazy(() => import('./panels/access/AccessPanel.vue'))
+const ContextsPanel = lazy(() => import('./panels/ContextsPanel.vue'))
+const IntegrationsPanel = lazy(() => import('./panels/integrations/IntegrationsPanel.vue'))
+const ModelsPanel = lazy(() => import('./panels/models/ModelsPanel.vue'))
+const OptionsPanel = lazy(() => import('./panels/options/OptionsPanel.vue'))
+const PiiPanel = lazy(() => import('./panels/PiiPanel.vue'))
+const RecurringCardsPanel = lazy(() => import('./panels/RecurringCardsPanel.vue'))
+const RolesPanel = lazy(() => import('./panels/RolesPanel.vue'))
+const WebhooksPanel = lazy(() => import('./panels/webhooks/WebhooksPanel.vue'))
 
-export function makeProjectSettingsPanels({ config, orgStore, rolePermissions, translation: { _ } }: Needs) {
+export function projectSettingsPanels({ orgStore, rolePermissions }: Services): SettingsPanelSpec<Project>[] {
   const managesAll = (project: Project, kind: PermissionObject) =>
     rolePermissions.isAllowedInProject(project, kind, ['CREATE', 'EDIT', 'DELETE'])
   const isOfOrg = (project: Project) => live(project).owner.type === 'org'
 
-  return config.obj((): SettingsPanelSpec<Project>[] => [
+  return [
     {
       name: 'appearance',
       title: _('Options'),
-      component: 'project-settings-appearance-panel',
+      component: OptionsPanel,
       enabled: (project) => rolePermissions.canManageSettings(project),
     },
-    { name: 'access', title: _('Members & access'), component: 'project-settings-access-panel' },
+    { name: 'access', title: _('Members & access'), component: AccessPanel },
     {
       name: 'roles',
       title: _('Roles'),
-      component: 'project-settings-roles-panel',
+      component: RolesPanel,
       enabled: (project) => isOfOrg(project) && rolePermissions.canManageMembers(project),
     },
     {
       name: 'models',
       title: _('Card types'),
-      component: 'project-settings-models-panel',
+      component: ModelsPanel,
       enabled: (project) => managesAll(project, 'card_model') || rolePermissions.canManageAttributes(project),
     },
     {
       name: 'contexts',
       title: _('Contexts'),
-      component: 'project-settings-group-types-panel',
+      component: ContextsPanel,
       enabled: (project) =>
         isOfOrg(project) &&
         live(orgStore).tryGet(project.owner.id)?.no_org_context === false &&
@@ -60,26 +64,26 @@ export function makeProjectSettingsPanels({ config, orgStore, rolePermissions, t
     {
       name: 'recurringCards',
       title: _('Recurring cards'),
-      component: 'project-settings-recurring-cards-panel',
+      component: RecurringCardsPanel,
       enabled: (project) => !project.is_template && rolePermissions.canManageRecurring(project),
     },
     {
       name: 'integrations',
       title: _('Integrations'),
-      component: 'project-settings-integrations-panel',
+      component: IntegrationsPanel,
       enabled: (project) => !project.is_template && isOfOrg(project),
     },
     {
       name: 'webhooks',
       title: _('Webhooks'),
-      component: 'project-settings-webhooks-panel',
+      component: WebhooksPanel,
       enabled: (project) => !project.is_template && rolePermissions.canManageSettings(project),
     },
     {
       name: 'pii',
       title: _('Privacy Compliance'),
-      component: 'project-settings-pii-panel',
+      component: PiiPanel,
       enabled: (project) => !project.is_template && rolePermissions.canManagePIIData(project),
     },
-  ])
+  ]
 }

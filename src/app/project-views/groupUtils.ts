@@ -84,7 +84,7 @@ export class GroupUtils extends Injectable(
         cards.forEach(enter)
         if (mustOpen && cards.length) void this.cardModal.open(cards[0], selector)
       },
-      (lines, failure) => alerting(() => refused?.(lines))(failure),
+      (lines, failure, letGo) => alerting(() => refused?.(lines, letGo))(failure),
     )
     if (created.length) shown?.(created[0][0])
   }

@@ -32,27 +32,6 @@ projectViewModes.merge((others) => [
   ...others,
 ])
 
-const components = {
-  'board-activities-view': () => import('./journal/BoardActivitiesView.vue'),
-  'board-nav-view-activities': () => import('./journal/BoardNavViewActivities.vue'),
-  'board-logs-view': () => import('./logs/BoardLogsView.vue'),
-  'board-nav-view-logs': () => import('./logs/BoardNavViewLogs.vue'),
-  'board-files-view': () => import('./files/BoardFilesView.vue'),
-  'board-nav-view-files': () => import('./files/BoardNavViewFiles.vue'),
-  'board-calendar-view': () => import('./modes/calendar/BoardCalendarView.vue'),
-  'board-form-view': () => import('@/app/requests/board/BoardFormView.vue'),
-  'board-forms-view': () => import('@/app/requests/board/BoardFormsView.vue'),
-  'board-kanban-view': () => import('./modes/BoardKanbanView.vue'),
-  'board-timeline-view': () => import('./modes/timeline/BoardTimelineView.vue'),
-  'board-nav-view-timeline': () => import('./modes/timeline/BoardNavViewTimeline.vue'),
-  'board-table-view': () => import('./modes/BoardTableView.vue'),
-  'board-list-view': () => import('./modes/BoardListView.vue'),
-}
-
-declare module '@/app/registry' {
-  interface Components extends Named<typeof components> {}
-}
-
 export default module('projectViews')
   .service('projectViewsBoardUtils', BoardUtils)
   .service('projectViewsGroupUtils', GroupUtils)
@@ -60,4 +39,3 @@ export default module('projectViews')
   .factory('boardTimelineViewUtils', () => boardTimelineViewUtils)
   .service('activitiesFiltersMenuFactory', ActivitiesFiltersMenuFactory)
   .service('logTypesMenuFactory', LogTypesMenuFactory)
-  .components(components)

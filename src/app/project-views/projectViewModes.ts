@@ -1,6 +1,6 @@
 import type { MenuSpec } from '@/app/common/menu'
 import { ExtensionList } from '@/app/common/extensionList'
-import type { ComponentName } from '@/app/registry'
+import type { ViewMode } from '@/app/view-modes/viewMode'
 import type { View } from '@/services/records'
 
 declare module '@/app/registry' {
@@ -9,29 +9,15 @@ declare module '@/app/registry' {
   }
 }
 
-/** One way to show a board: as a kanban, a table, a calendar. An absent flag means no. */
-export interface ViewModeDescriptor {
-  /** What the `mode` of a saved view holds. */
-  name: string
-  title: string
+/**
+ * One way to show a board: as a kanban, a table, a calendar. Its components find the board in `boardContext`. Modes of
+ * one category can be switched among.
+ */
+export interface ViewModeDescriptor extends ViewMode {
   description?: string
-  icon?: string
-  color?: string
-  /** Registered name of the component that shows the board. It finds the board in `boardContext`. */
-  directive?: ComponentName
-  /** Registered name of the mode's part of the board bar. */
-  navComponent?: ComponentName
-  /** Modes of one category can be switched among. */
-  category?: string
   /** Left out of the creator of views and of the switch on phones. */
   hidden?: boolean
   showInTemplateLibrary?: boolean
-  /** The filter of the board applies. */
-  filterable?: boolean
-  groupable?: boolean
-  /** Offers swimlanes. */
-  groupableTwice?: boolean
-  mobileReadOnly?: boolean
   /** False: views in this mode cannot be shared by link. */
   shareable?: boolean
   /** Whether an unsaved view holds something that the user should not lose by a switch to another mode. */

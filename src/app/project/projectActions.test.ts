@@ -20,27 +20,22 @@ beforeEach(async () => {
   projectStore.update(project, { dashboard_group: 'user' })
 })
 
-/** Runs an operation that calls back. */
-const done = <T = void>(run: (callback: (result: T) => void) => void) => new Promise<T>(run)
-
 it('takes over what the server has made of a change', async () => {
-  await done((callback) => projectActions.update(project, { title: '  Diary ', color: '#112233' }, callback))
+  await projectActions.update(project, { title: '  Diary ', color: '#112233' })
   expect(project).toMatchObject({ title: 'Diary', color: '#112233', dashboard_group: 'user' })
   expect(cardStore.get(project.top_level_card_id).title).toBe('Diary')
   expect(refresh).toHaveBeenCalledOnce()
 
-  await done((callback) => projectActions.updateGuide(project, '', callback))
+  await projectActions.updateGuide(project, '')
   expect(project).toMatchObject({ guide: '', has_guide: false })
 })
 
 it('leaves the workspace as it is when the server refuses, and tells', async () => {
   const before = structuredClone(project)
   await post('/test/rules', { path: '/projects/', status: 403, error: 'Not now' })
-  projectActions.archive(project)
-  await vi.waitFor(() => expect(report).toHaveBeenCalledOnce())
-  expect(report.mock.lastCall?.[0]).toMatchObject({ status: 403, data: { error: 'Not now' } })
-  await done<unknown>((failed) => projectActions.update(project, { title: 'Diary' }, undefined, failed))
-  expect(report).toHaveBeenCalledOnce()
+  const refusal = { status: 403, data: { error: 'Not now' } }
+  await expect(projectActions.update(project, { title: 'Diary' })).rejects.toMatchObject(refusal)
+  expect(report).toHaveBeenCalledExactlyOnceWith(expect.objectContaining(refusal))
   expect(project).toEqual(before)
   expect(refresh).not.toHaveBeenCalled()
 })
@@ -53,10 +48,7 @@ it.each([
   async ({ fails, group, alerted }) => {
     await post('/test/jobs', { endsAtPoll: 1, fails })
     const org = { id: 1, type: 'org' }
-    const moved = await done<Project>((callback) =>
-      projectActions.moveTo(project, org, null, false, callback),
-    )
-    expect(moved).toBe(project)
+    expect(await projectActions.moveTo(project, org, null, false)).toBe(project)
     expect(project.dashboard_group).toBe(group)
     expect(alerts.error).toHaveBeenCalledTimes(alerted)
     expect(alerts.hideProcessingMessage).toHaveBeenCalledExactlyOnceWith('async')
@@ -70,9 +62,7 @@ it('keeps nothing of an import that has ended, and its views when the fields cha
   expect(project.status).toBeFalsy()
 
   services.viewStore.upsert({ id: 900, project_id: project.id })
-  await done((callback) =>
-    projectActions.updateAttributes(project, [{ name: 'Mood', type: 'text' }], callback),
-  )
+  await projectActions.updateAttributes(project, [{ name: 'Mood', type: 'text' }])
   expect(services.viewStore.exists(900)).toBe(true)
   expect(services.cardModelStore.getProjectModel(project).attributes).toMatchObject([{ name: 'Mood' }])
 })

@@ -1,4 +1,4 @@
-import { write, type OnRefused } from '@/app/common/records/write'
+import { write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { OrgIntegration, ProjectIntegration } from '@/services/records'
 
@@ -9,7 +9,6 @@ declare module '@/app/registry' {
 }
 
 type Options = ProjectIntegration['options']
-type OnIntegration = (integration: ProjectIntegration) => void
 
 /** Switches the integrations of an organisation on and off in a workspace. */
 export class ProjectIntegrationActions extends Injectable(
@@ -22,9 +21,7 @@ export class ProjectIntegrationActions extends Injectable(
     project: { id: number },
     integration: Pick<OrgIntegration, 'id'>,
     options: Options,
-    done?: OnIntegration,
-    failed?: OnRefused,
-  ): void {
+  ): Promise<ProjectIntegration> {
     const request = this.project_integrationsService.activate_integration.prepare({
       project_id: project.id,
       instance_id: integration.id,
@@ -36,15 +33,10 @@ export class ProjectIntegrationActions extends Injectable(
       void this.projectStoreLoader.get.load(project.id)
       return stored
     }
-    void write({ send: request.post, save, done, failed })
+    return write({ send: request.post, save })
   }
 
-  update(
-    { id, project_id, instance_id }: ProjectIntegration,
-    options: Options,
-    done?: OnIntegration,
-    failed?: OnRefused,
-  ): void {
+  update({ id, project_id, instance_id }: ProjectIntegration, options: Options): Promise<ProjectIntegration> {
     const request = this.project_integrationsService.update_integration.prepare({
       ...pathOf({ project_id, instance_id }),
       options,
@@ -52,10 +44,10 @@ export class ProjectIntegrationActions extends Injectable(
     const save = (answer: ProjectIntegration) => {
       return this.projectIntegrationStore.upsert({ ...answer, id, project_id, instance_id })
     }
-    void write({ send: request.put, save, done, failed })
+    return write({ send: request.put, save })
   }
 
-  remove(integration: ProjectIntegration, done?: () => void, failed?: OnRefused): void {
+  remove(integration: ProjectIntegration): Promise<void> {
     const path = pathOf(integration)
     const request = this.project_integrationsService.remove_integration.prepare(path)
     const save = () => {
@@ -65,7 +57,7 @@ export class ProjectIntegrationActions extends Injectable(
       // Only the server knows which fields went with it.
       void this.projectStoreLoader.get.load(path.project_id)
     }
-    void write({ send: request.delete, save, done, failed })
+    return write({ send: request.delete, save })
   }
 }
 

@@ -1,6 +1,6 @@
 import { withServices } from '@/app/registry'
 import type { ProjectIntegration } from '@/services/records'
-import { Store, StoreLoader, tell, type OnLoaded, type OnLoadFailure } from '@/store'
+import { silently, Store, StoreLoader } from '@/store'
 
 /** The integrations of organisations that workspaces use. One that two workspaces use stands here twice. */
 export class ProjectIntegrationStore extends Store<ProjectIntegration, ProjectIntegrationStoreLoader> {
@@ -22,18 +22,13 @@ export class ProjectIntegrationStoreLoader extends withServices(
   StoreLoader<ProjectIntegrationStore>,
   'project_integrationsService',
 ) {
-  loadAll(
-    project: { id: number },
-    callback?: OnLoaded<ProjectIntegration[]>,
-    errorCallback?: OnLoadFailure,
-  ): Promise<ProjectIntegration[]> {
-    const project_id = project.id
-    const load = async () => {
-      const response = await this._request(this.project_integrationsService.list_integrations, { project_id })
-      const integrations = response.data as ProjectIntegration[]
-      const result = this.store.upsertMany(integrations.map((answer) => ({ ...answer, project_id })))
-      return { result, response }
-    }
-    return tell(load(), callback, errorCallback)
+  loadAll(project: { id: number }): Promise<ProjectIntegration[]> {
+    return silently(async () => {
+      const ofProject = { project_id: project.id }
+      const { data } = await this._request(this.project_integrationsService.list_integrations, ofProject)
+      return this.store.upsertMany(
+        (data as ProjectIntegration[]).map((answer) => ({ ...answer, ...ofProject })),
+      )
+    })
   }
 }

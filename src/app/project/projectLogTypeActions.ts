@@ -18,20 +18,16 @@ export class ProjectLogTypeActions extends Injectable(
   'project_log_typesService',
   'projectLogTypeStore',
 ) {
-  createInProject(
-    project: { id: number },
-    name: string,
-    done?: (type: StoredLogType) => void,
-  ): Promise<StoredLogType> {
+  createInProject(project: { id: number }, name: string): Promise<StoredLogType> {
     const request = this.log_typesService.create_log_type.prepare({ project_id: project.id, name })
     const save = (answer: StoredLogType) => {
       return this.projectLogTypeStore.upsert(answer)
     }
-    return write({ send: request.post, save, done })
+    return write({ send: request.post, save })
   }
 
   /** A category that other workspaces use as well only leaves this one. Its logs are gone either way. */
-  disableOrDelete(project: { id: number }, { id }: LogTypeRef, done?: () => void): void {
+  disableOrDelete(project: { id: number }, { id }: LogTypeRef): Promise<void> {
     const request = this.project_log_typesService.disable_or_delete_log_type.prepare({
       project_id: project.id,
       type_id: id,
@@ -41,7 +37,7 @@ export class ProjectLogTypeActions extends Injectable(
       const isOfType = (type_id: unknown) => type_id === id
       this.activityStore.removeAll({ stream_type: 'log', type_id: isOfType })
     }
-    void write({ send: request.delete, save, done })
+    return write({ send: request.delete, save })
   }
 
   /** The answer names the job that makes the file. */
@@ -50,14 +46,13 @@ export class ProjectLogTypeActions extends Injectable(
     project: { id: number } | null,
     fromDate: DateText | null,
     toDate: DateText | null,
-    done?: (job: { async_id: number }) => void,
-  ): void {
+  ): Promise<{ async_id: number }> {
     const request = this.log_typesService.export_logs.prepare({
       type_id: id,
       project_id: project?.id ?? null,
       from_date: fromDate || null,
       to_date: toDate || null,
     })
-    void write({ send: request.post, done })
+    return write({ send: request.post })
   }
 }

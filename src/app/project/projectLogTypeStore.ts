@@ -1,7 +1,7 @@
 import { AttributeGroup } from '@/app/attributes/AttributeGroup'
 import { withServices } from '@/app/registry'
 import type { Attribute, ProjectLogType } from '@/services/records'
-import { Matchers, Store, StoreLoader, type OnLoaded, type OnLoadFailure } from '@/store'
+import { Matchers, Store, StoreLoader } from '@/store'
 
 /** The fields of a log category. The database takes no functions, so those who listen stay out of its sight. */
 class LogTypeFields extends AttributeGroup {
@@ -41,22 +41,12 @@ export class ProjectLogTypeStoreLoader extends withServices(
   'log_typesService',
   'project_log_typesService',
 ) {
-  get = this._getter(
-    (
-      access,
-      _projectId: number | null | undefined,
-      id: number,
-      callback?: OnLoaded<StoredLogType>,
-      errorCallback?: OnLoadFailure,
-    ) => access(id, this.log_typesService.get_log_type, { type_id: id }, callback, errorCallback),
+  get = this._getter((access, _projectId: number | null | undefined, id: number) =>
+    access(id, this.log_typesService.get_log_type, { type_id: id }),
   )
 
-  loadAll(
-    project: { id: number },
-    callback?: OnLoaded<StoredLogType[]>,
-    errorCallback?: OnLoadFailure,
-  ): Promise<StoredLogType[]> {
+  loadAll(project: { id: number }): Promise<StoredLogType[]> {
     const { list_enabled_log_types } = this.project_log_typesService
-    return this._loadMany(list_enabled_log_types, { project_id: project.id }, callback, errorCallback)
+    return this._loadMany(list_enabled_log_types, { project_id: project.id })
   }
 }

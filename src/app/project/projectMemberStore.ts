@@ -1,6 +1,6 @@
 import { withServices } from '@/app/registry'
 import type { Id, Project, ProjectMember } from '@/services/records'
-import { Matchers, Store, StoreLoader, tell, type OnLoaded, type OnLoadFailure } from '@/store'
+import { Matchers, silently, Store, StoreLoader } from '@/store'
 
 /** The server keeps no membership for the owner of a personal workspace. */
 export const ownerAsMember = ({ id, created_by }: Project): ProjectMember => ({
@@ -53,17 +53,11 @@ export class ProjectMemberStoreLoader extends withServices(
   StoreLoader<ProjectMemberStore>,
   'project_membersService',
 ) {
-  loadForProject(
-    projectId: number,
-    callback?: OnLoaded<ProjectMember[]>,
-    errorCallback?: OnLoadFailure,
-  ): Promise<ProjectMember[]> {
-    const load = async () => {
+  loadForProject(projectId: number): Promise<ProjectMember[]> {
+    return silently(async () => {
       const params = { project_id: projectId }
-      const response = await this._request(this.project_membersService.list_members, params)
-      const members = response.data as ProjectMember[]
-      return { result: this.store.upsertManyForProject({ id: projectId }, members), response }
-    }
-    return tell(load(), callback, errorCallback)
+      const { data } = await this._request(this.project_membersService.list_members, params)
+      return this.store.upsertManyForProject({ id: projectId }, data as ProjectMember[])
+    })
   }
 }

@@ -1,10 +1,8 @@
 import { withServices, type Services } from '@/app/registry'
 import type { BoardPayload, Card, GroupedProjects, Id, Org, Project } from '@/services/records'
-import { StoreLoader, tell, type OnLoaded, type OnLoadFailure } from '@/store'
+import { silently, StoreLoader } from '@/store'
 import type { ProjectStore } from './projectStore'
 import { sideLoad, sideLoadBoard } from './sideLoad'
-
-type OnProjects = OnLoaded<Project[]>
 
 /** What the dashboard lists. */
 export interface UserProjects {
@@ -31,30 +29,22 @@ export class ProjectStoreLoader extends withServices(
   readonly sideLoad = sideLoad
   readonly sideLoadBoard = sideLoadBoard
 
-  get = this._getter((access, id: number, callback?: OnLoaded<Project>, errorCallback?: OnLoadFailure) =>
-    access(id, this.projectsService.get_project, { project_id: id }, callback, errorCallback),
-  )
+  get = this._getter((access, id: number) => access(id, this.projectsService.get_project, { project_id: id }))
 
   /**
    * Loads a workspace by slug or id with all that its screens need, and the board to open: the top-level one, or the
    * card with the number `ref`. Where that card is a link, it leads to the workspace and board behind it.
    */
-  loadBoard(
-    key: Id,
-    ref?: number | null,
-    callback?: OnLoaded<OpenedBoard>,
-    errorCallback?: OnLoadFailure,
-  ): Promise<OpenedBoard> {
-    const load = async () => {
-      const response = await this._request(this.projectsService.get_board, { project_id: key, ref })
-      const answer = response.data as BoardPayload
+  loadBoard(key: Id, ref?: number | null): Promise<OpenedBoard> {
+    return silently(async () => {
+      const { data } = await this._request(this.projectsService.get_board, { project_id: key, ref })
+      const answer = data as BoardPayload
       const link = answer.board?.is_link ? answer.board.link : null
       if (answer.board?.is_link && !link?.project_slug) throw new Error('The link leads to no board')
-      if (link?.project_slug) return { result: await this.loadBoard(link.project_slug, link.ref), response }
+      if (link?.project_slug) return this.loadBoard(link.project_slug, link.ref)
       const project = this.store.upsert(this.sideLoad(answer))
-      return { result: { project, board: this.sideLoadBoard(project) ?? project.top_level_card }, response }
-    }
-    return tell(load(), callback, errorCallback)
+      return { project, board: this.sideLoadBoard(project) ?? project.top_level_card }
+    })
   }
 
   /** For an open board: the workspace with its members, views, contexts and types, which `get` leaves out. */
@@ -69,66 +59,39 @@ export class ProjectStoreLoader extends withServices(
   }
 
   /** The answer is the text of the guide alone. */
-  loadGuide(
-    { id }: Pick<Project, 'id'>,
-    callback?: () => void,
-    errorCallback?: OnLoadFailure,
-  ): Promise<void> {
-    const load = async () => {
+  loadGuide({ id }: Pick<Project, 'id'>): Promise<void> {
+    return silently(async () => {
       const { data } = await this._request(this.projectsService.get_project_guide, { project_id: id })
       this.store.update({ id, guide: data as string })
-      return { result: undefined }
-    }
-    return tell(load(), callback, errorCallback)
+    })
   }
 
-  loadForOrg(
-    org: { id: number },
-    withArchived = false,
-    withTeamProjects = false,
-    callback?: OnProjects,
-    errorCallback?: OnLoadFailure,
-  ) {
+  loadForOrg(org: { id: number }, withArchived = false, withTeamProjects = false) {
     const { list_all_projects, list_projects } = this.organizationsService
     const params = { org_id: org.id, with_archived: withArchived }
-    return this._loadMany(
-      withTeamProjects ? list_all_projects : list_projects,
-      params,
-      callback,
-      errorCallback,
-    )
+    return this._loadMany(withTeamProjects ? list_all_projects : list_projects, params)
   }
 
-  loadForTeam(
-    team: { id: number; owner: { id: number } },
-    withArchived = false,
-    callback?: OnProjects,
-    errorCallback?: OnLoadFailure,
-  ) {
+  loadForTeam(team: { id: number; owner: { id: number } }, withArchived = false) {
     const params = { org_id: team.owner.id, team_id: team.id, with_archived: withArchived }
-    return this._loadMany(this.teamsService.list_projects, params, callback, errorCallback)
+    return this._loadMany(this.teamsService.list_projects, params)
   }
 
-  loadOrgTemplates(org: { id: number }, callback?: OnProjects, errorCallback?: OnLoadFailure) {
+  loadOrgTemplates(org: { id: number }) {
     const params = { org_id: org.id }
-    return this._loadMany(this.organizationsService.list_templates, params, callback, errorCallback)
+    return this._loadMany(this.organizationsService.list_templates, params)
   }
 
   /** Loads the lists of the dashboard: all workspaces of the user, with their organisations and teams. */
-  loadForUser(
-    orgId: number | null,
-    callback?: OnLoaded<UserProjects>,
-    errorCallback?: OnLoadFailure,
-  ): Promise<UserProjects> {
-    const load = async () => {
+  loadForUser(orgId: number | null): Promise<UserProjects> {
+    return silently(async () => {
       const params = { with_empty_orgs: true, org_id: orgId }
-      const response = await this._request(this.userService.list_projects_grouped, params)
-      const answer = response.data as GroupedProjects
+      const { data } = await this._request(this.userService.list_projects_grouped, params)
+      const answer = data as GroupedProjects
       const result = this.spread(answer)
       await this.loadMissing(answer.pins)
-      return { result, response }
-    }
-    return tell(load(), callback, errorCallback)
+      return result
+    })
   }
 
   override _processObject(project: Project): Project {

@@ -1,6 +1,6 @@
 import { withServices } from '@/app/registry'
 import type { ProjectTask } from '@/services/records'
-import { Store, StoreLoader, tell, type OnLoaded, type OnLoadFailure } from '@/store'
+import { silently, Store, StoreLoader } from '@/store'
 
 /** Schedules by which the server makes new cards from a template card. */
 export class ProjectTaskStore extends Store<ProjectTask, ProjectTaskStoreLoader> {
@@ -17,20 +17,15 @@ export class ProjectTaskStoreLoader extends withServices(
   'project_recurring_cardsService',
 ) {
   /** The complete list: what it lacks is gone. */
-  loadAllForProject(
-    project: { id: number },
-    callback?: OnLoaded<ProjectTask[]>,
-    errorCallback?: OnLoadFailure,
-  ): Promise<ProjectTask[]> {
-    const load = async () => {
+  loadAllForProject(project: { id: number }): Promise<ProjectTask[]> {
+    return silently(async () => {
       const { list_recurring_cards } = this.project_recurring_cardsService
       const result = await this._loadMany(list_recurring_cards, { project_id: project.id })
       const missing = result.filter(({ template_id }) => !this.cardStore.exists(template_id))
       const { get } = this.cardStore.loader()
       await Promise.allSettled(missing.map(({ template_id }) => get(template_id)))
       this.store.scopedByProject(project).removeAllNotMatching(result)
-      return { result }
-    }
-    return tell(load(), callback, errorCallback)
+      return result
+    })
   }
 }

@@ -11,17 +11,6 @@ import {
   projectReportQueries,
 } from './library/presets'
 
-const components = {
-  'board-report-view': () => import('./hosts/BoardReportView.vue'),
-  'board-nav-view-report': () => import('./hosts/BoardNavViewReport.vue'),
-  'cards-view-report': () => import('./hosts/CardsViewReport.vue'),
-  'cards-view-nav-report': () => import('./hosts/CardsViewNavReport.vue'),
-}
-
-declare module '@/app/registry' {
-  interface Components extends Named<typeof components> {}
-}
-
 export default module('reports')
   .service('addChartWidgetMenuFactory', AddChartWidgetMenuFactory)
   .service('boardReportView', BoardReportView)
@@ -32,4 +21,3 @@ export default module('reports')
   .factory('cardsViewReportSettings', () => cardsViewReportSettings)
   .factory('projectReportFilters', () => projectReportFilters)
   .factory('projectReportQueries', () => projectReportQueries)
-  .components(components)

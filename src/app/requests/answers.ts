@@ -1,7 +1,7 @@
 import type { FieldOwner } from '@/app/attributes/descriptor'
-import type { OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
+import type { ApiFailure } from '@/services/apiTypes'
 import type { FieldValue, Request, RequestForm, RequestFormField } from '@/services/records'
 
 /** What was filled in, as the server takes it: by the id of the form's field. */
@@ -40,19 +40,15 @@ export function valuesOf({ form, title, attributes, groups }: Request): FieldOwn
 }
 
 /** Reads the picked files, then sends. A file that cannot be read counts as a refusal. */
-export async function withFilesRead<Result>(
-  answers: Answers,
-  send: () => Promise<Result>,
-  failed: OnRefused = reportRefusal,
-): Promise<Result> {
+export async function withFilesRead<Result>(answers: Answers, send: () => Promise<Result>): Promise<Result> {
   try {
     await services.FileBase64Converter.convertMany(answers)
   } catch (error) {
-    failed()
+    reportRefusal()
     throw error
   }
   return send()
 }
 
-export const reportRefusal: OnRefused = (failure) =>
+export const reportRefusal = (failure?: ApiFailure): void =>
   void services.swalService.error(_(failure?.data?.error || 'An error occured'))

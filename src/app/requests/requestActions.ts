@@ -1,8 +1,9 @@
 import { forgettable } from '@/app/common/records/forgettable'
-import { write, type OnRefused } from '@/app/common/records/write'
+import { sendOnce } from '@/app/common/records/sendOnce'
+import { write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
-import type { CardComment } from '@/services/records'
-import { withFilesRead, type Answers } from './answers'
+import type { CardComment, Id } from '@/services/records'
+import { reportRefusal, withFilesRead, type Answers } from './answers'
 import type { TrackedRequest } from './requestStore'
 
 declare module '@/app/registry' {
@@ -12,33 +13,29 @@ declare module '@/app/registry' {
 }
 
 export class RequestActions extends Injectable('requestService', 'requestStore') {
-  postComment(
-    request: TrackedRequest,
-    message: string,
-    done?: (comment: CardComment) => void,
-  ): Promise<CardComment> {
+  postComment(request: TrackedRequest, message: string): Promise<CardComment> {
     const save = (comment: CardComment) => {
       this.requestStore.update(request, { comments: [...request.comments, comment] })
       return comment
     }
     const { post } = this.requestService.post_comment.prepare({ request_token: request.token, message })
-    return write({ send: post, save, done })
+    const known = () => request.comments.map(({ id }) => id)
+    const find = async (before: Id[]) => {
+      const { data } = await this.requestService.get_request(request.token).get<TrackedRequest>()
+      return data.comments.find((one) => one.message.trim() === message.trim() && !before.includes(one.id))
+    }
+    return write({ send: sendOnce(post, { of: request, known, find }), save })
   }
 
-  updateFields(
-    request: TrackedRequest,
-    data: Answers,
-    done?: (request: TrackedRequest) => void,
-    failed?: OnRefused,
-  ): Promise<TrackedRequest> {
+  updateFields(request: TrackedRequest, data: Answers): Promise<TrackedRequest> {
     const save = (answer: TrackedRequest) => this.requestStore.upsert(answer)
     const send = () => {
       const { put } = this.requestService.update_request_fields.prepare({
         request_token: request.token,
         data,
       })
-      return write({ send: put, save, done, failed })
+      return write({ send: put, save, alert: reportRefusal })
     }
-    return forgettable(withFilesRead(data, send, failed))
+    return forgettable(withFilesRead(data, send))
   }
 }

@@ -1,8 +1,11 @@
 import { forgettable } from '@/app/common/records/forgettable'
-import { write, type OnRefused } from '@/app/common/records/write'
-import { Injectable } from '@/app/registry'
+import { mayHaveArrived } from '@/app/common/records/sendOnce'
+import { write } from '@/app/common/records/write'
+import { _ } from '@/app/common/translation'
+import { Injectable, services } from '@/app/registry'
+import type { ApiFailure } from '@/services/apiTypes'
 import type { Request, RequestForm } from '@/services/records'
-import { withFilesRead, type Answers } from './answers'
+import { reportRefusal, withFilesRead, type Answers } from './answers'
 import { isTracked } from './requestStore'
 
 declare module '@/app/registry' {
@@ -43,6 +46,11 @@ const payloadOf = (form: FormToSave) => ({
   fields: form.fields ?? [],
 })
 
+function reportUnsent(failure: ApiFailure): void {
+  if (!mayHaveArrived(failure)) return reportRefusal(failure)
+  void services.swalService.error(_('The server gave no clear answer. Your request may have arrived.'))
+}
+
 export class RequestFormActions extends Injectable(
   'cardStore',
   'project_request_formsService',
@@ -50,21 +58,15 @@ export class RequestFormActions extends Injectable(
   'requestFormStore',
   'requestStore',
 ) {
-  save(form: FormToSave, done?: (form: RequestForm) => void, failed?: OnRefused): Promise<RequestForm> {
+  save(form: FormToSave): Promise<RequestForm> {
     const service = this.project_request_formsService
     const send = form.id
       ? service.update_request_form.prepare({ ...payloadOf(form), request_form_id: form.id }).put
       : service.create_request_form.prepare(payloadOf(form)).post
-    return write({ send, save: (answer: RequestForm) => this.requestFormStore.upsert(answer), done, failed })
+    return write({ send, save: (answer: RequestForm) => this.requestFormStore.upsert(answer) })
   }
 
-  submit(
-    form: Pick<RequestForm, 'id'>,
-    data: Answers,
-    email?: string,
-    done?: (request: Request) => void,
-    failed?: OnRefused,
-  ): Promise<Request> {
+  submit(form: Pick<RequestForm, 'id'>, data: Answers, email?: string): Promise<Request> {
     const save = (answer: Request) => (isTracked(answer) ? this.requestStore.upsert(answer) : answer)
     const send = () => {
       const { post } = this.request_formService.post_request.prepare({
@@ -72,13 +74,13 @@ export class RequestFormActions extends Injectable(
         data,
         email,
       })
-      return write({ send: post, save, done, failed })
+      return write({ send: post, save, alert: reportUnsent })
     }
-    return forgettable(withFilesRead(data, send, failed))
+    return forgettable(withFilesRead(data, send))
   }
 
   /** The cards that came by the form stay. */
-  delete({ id, project_id }: RequestForm, done?: () => void, failed?: OnRefused): Promise<void> {
+  delete({ id, project_id }: RequestForm): Promise<void> {
     const { cardStore, project_request_formsService, requestFormStore } = this
     const request = project_request_formsService.delete_request_form.prepare({
       project_id,
@@ -91,6 +93,6 @@ export class RequestFormActions extends Injectable(
       cardStore.updateMany(cards.toArray(), { from_request: null })
       requestFormStore.removeAll({ id })
     }
-    return write({ send: request.delete, save, done, failed })
+    return write({ send: request.delete, save })
   }
 }

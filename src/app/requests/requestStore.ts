@@ -1,6 +1,6 @@
 import { withServices } from '@/app/registry'
 import type { Request } from '@/services/records'
-import { Store, StoreLoader, type OnLoaded, type OnLoadFailure } from '@/store'
+import { Store, StoreLoader } from '@/store'
 
 /** A request that has a tracking page. */
 export type TrackedRequest = Request & { id: number; token: string }
@@ -14,8 +14,7 @@ export class RequestStore extends Store<TrackedRequest, RequestStoreLoader> {
 }
 
 export class RequestStoreLoader extends withServices(StoreLoader<RequestStore>, 'requestService') {
-  get = this._getter(
-    (access, token: string, callback?: OnLoaded<TrackedRequest>, errorCallback?: OnLoadFailure) =>
-      access(token, this.requestService.get_request, { request_token: token }, callback, errorCallback),
+  get = this._getter((access, token: string) =>
+    access(token, this.requestService.get_request, { request_token: token }),
   )
 }

@@ -1,5 +1,5 @@
 import { appEvents } from '@/app/common/appEvents'
-import { neededOffline, needing, needQuietly } from '@/app/common/lazy'
+import { neededOffline, needQuietly } from '@/app/common/lazy'
 import { defineBundle } from '@/app/common/lazy/bundles'
 import { module, type Services } from '@/app/registry'
 import { session } from '@/store/session'
@@ -26,32 +26,8 @@ function closeAfterChoice({ navSidebar, router, screensize }: Services) {
 defineBundle('rail', () => import('./menus'))
 neededOffline(() => needQuietly('rail'))
 
-const components = {
-  'nav-sidebar-board-list': () => import('./items/NavSidebarBoardList.vue'),
-  'nav-sidebar-button': () => import('./items/NavSidebarButton.vue'),
-  'nav-sidebar-drop-menu-button': () => import('./items/NavSidebarDropMenuButton.vue'),
-  'nav-sidebar-global-view-list': () => import('./items/NavSidebarGlobalViewList.vue'),
-  'nav-sidebar-link': () => import('./items/NavSidebarLink.vue'),
-  'nav-sidebar-logo': () => import('./items/NavSidebarLogo.vue'),
-  'nav-sidebar-page-header': () => import('./items/NavSidebarPageHeader.vue'),
-  'nav-sidebar-project-list': () => import('./items/NavSidebarProjectList.vue'),
-  'nav-sidebar-project-page-header': needing(
-    'cards',
-    () => import('./items/NavSidebarProjectPageHeader.vue'),
-  ),
-  'nav-sidebar-recently-opened-list': () => import('./items/NavSidebarRecentlyOpenedList.vue'),
-  'nav-sidebar-separator': () => import('./items/NavSidebarSeparator.vue'),
-  'nav-sidebar-team': () => import('./items/NavSidebarTeam.vue'),
-  'nav-sidebar-view-list': needing('cards', () => import('./items/NavSidebarViewList.vue')),
-}
-
-declare module '@/app/registry' {
-  interface Components extends Named<typeof components> {}
-}
-
 export default module('sidebar')
   .service('navSidebar', NavSidebarState)
   .service('navSidebarSystemFactory', NavSidebarSystemFactory)
-  .components(components)
   .run(showToUsers)
   .run(closeAfterChoice)

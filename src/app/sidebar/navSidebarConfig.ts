@@ -1,15 +1,16 @@
+import type { Component } from 'vue'
 import type { RouteLocationRaw } from 'vue-router'
 import type { MenuSpec } from '@/app/common/menu'
 import type { Hotkey } from '@/app/common/hotkeys/hotkeys'
-import type { ComponentName, Services } from '@/app/registry'
 import type { StoredOrg } from '@/app/org/orgStore'
 import type { StoredTeam } from '@/app/org/teamStore'
+import type { Services } from '@/app/registry'
 import type { Card, Project, View } from '@/services/records'
 
 /** "icon" is the rail, whose items show nothing but their icons. */
 export type NavSidebarMode = 'icon' | ''
 
-/** Fetches the code of a menu when it is first opened. What it answers makes the menu at each opening. */
+/** Fetches the code of a menu, quietly, when it is first opened. What it answers makes the menu at each opening. */
 export type LoadMenu = () => Promise<() => MenuSpec>
 
 interface Labelled {
@@ -32,7 +33,7 @@ export interface ListOptions extends Labelled {
   itemsActivable?: boolean
 }
 
-/** What each type of item is given. The component of a type is registered as "nav-sidebar-" and the type. */
+/** What each type of item is given. */
 export interface NavSidebarItemTypes {
   button: Labelled & { action: (event: Event) => unknown }
   'drop-menu-button': Labelled &
@@ -87,7 +88,7 @@ export type NavSidebarItem = Common &
           options?: NavSidebarItemTypes[Type]
         }
       }[keyof NavSidebarItemTypes]
-    | { type?: undefined; component?: ComponentName; options?: object }
+    | { type?: undefined; component?: Component; options?: object }
   )
 
 /** The content of a sidebar. Header and fixed content stay while the content scrolls. */

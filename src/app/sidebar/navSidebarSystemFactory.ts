@@ -1,5 +1,5 @@
 import { isTextField } from '@/app/common/layers/focus'
-import { need } from '@/app/common/lazy'
+import { needQuietly } from '@/app/common/lazy'
 import type { MenuItemSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { live } from '@/app/live'
@@ -17,17 +17,17 @@ declare module '@/app/registry' {
 const fewWorkspaces = 5
 
 async function syncMenu() {
-  const { syncMenuFactory } = await need('rail')
+  const { syncMenuFactory } = await needQuietly('rail')
   return () => syncMenuFactory.get()
 }
 
 async function supportMenu() {
-  const { supportMenuFactory } = await need('cards')
+  const { supportMenuFactory } = await needQuietly('cards')
   return () => supportMenuFactory.get()
 }
 
 async function userMenu() {
-  const { userMenuFactory } = await need('rail')
+  const { userMenuFactory } = await needQuietly('rail')
   return () => userMenuFactory.get()
 }
 
@@ -198,6 +198,7 @@ export class NavSidebarSystemFactory extends Injectable(
         !appContext.focus && {
           label: _('Add new organization'),
           icon: 'bi-building',
+          offline: false,
           action: () => void this.orgCreatorModal.open(),
         },
     ]

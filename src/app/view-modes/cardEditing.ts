@@ -1,5 +1,6 @@
 import type { DragOptions } from '@/app/common/drag'
 import type { Selector } from '@/app/common/selector'
+import type { SaveRefused } from '@/app/common/text'
 import type { Card, CardGroup } from '@/services/records'
 import type { CardListOwner } from './card-list/cardListOwner'
 
@@ -15,7 +16,7 @@ export interface NewCards {
   /** Gets the first card as soon as it shows. */
   shown?: (card: Card) => void
   /** Gets back the lines that the server did not take. */
-  refused?: (text: string) => void
+  refused?: SaveRefused
 }
 
 export interface CardDrop {

@@ -169,7 +169,7 @@ test('only cards whose type has a date that shows wait for one beside the calend
 })
 
 test('Tab goes from title to title; Enter and Escape go to the first card of the list', async () => {
-  const update = vi.fn()
+  const update = vi.fn(() => Promise.resolve())
   replaceService('cardGroupActions', { update })
   const [first] = addGroups(1, 2)
   for (const id of [1, 2, 3, 4]) addCard(id, [Math.ceil(id / 2)])
@@ -178,7 +178,7 @@ test('Tab goes from title to title; Enter and Escape go to the first card of the
 
   await userEvent.click(find('[aria-label="Stage 1"] .card-list-title'))
   await userEvent.keyboard('Ideas{Tab}')
-  expect(update).toHaveBeenCalledExactlyOnceWith(first, { title: 'Ideas' }, undefined, expect.any(Function))
+  expect(update).toHaveBeenCalledExactlyOnceWith(first, { title: 'Ideas' })
   await expect.poll(() => document.activeElement).toHaveValue('Stage 2')
   await userEvent.keyboard('{Escape}')
   await expect.poll(selected).toBe('Card 3')

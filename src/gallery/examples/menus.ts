@@ -1,4 +1,5 @@
 import { markRaw, reactive } from 'vue'
+import CardClipCopyMenu from '@/app/card/follow/CardClipCopyMenu.vue'
 import type { MenuItemSpec, MenuSpec } from '@/app/common/menu'
 
 const people = ['Amal Haddad', 'Bruno Costa', 'Chloé Martin', 'Dmitri Orlov', 'Ewa Nowak', 'Femi Adeyemi']
@@ -90,7 +91,7 @@ const actions = (): MenuItemSpec[] => [
   { label: 'Appearance', icon: 'palette', submenu: appearance },
   { label: 'Due date', icon: 'calendar', submenu: dates },
   '--',
-  { label: 'Copy link', icon: 'link', action: () => {} },
+  { component: CardClipCopyMenu, params: { card } },
   { label: 'Share', icon: 'megaphone', offline: false, action: () => {} },
   { label: 'Merge', icon: 'retweet', disabled: () => true, action: () => {} },
   '--',

@@ -1,16 +1,11 @@
+import { lazy } from '@/app/common/lazy'
 import type { SettingsPanelSpec } from '@/app/common/panels'
 import { _ } from '@/app/common/translation'
-import { module, type Named } from '@/app/registry'
+import { module } from '@/app/registry'
 import type { Project } from '@/services/records'
 
-const components = {
-  'options-widget-email-template': () => import('./OptionsWidgetEmailTemplate.vue'),
-  'project-settings-emailing-panel': () => import('./EmailingPanel.vue'),
-}
+const EmailingPanel = lazy(() => import('./EmailingPanel.vue'))
 
-declare module '@/app/registry' {
-  interface Components extends Named<typeof components> {}
-}
 declare module '@/app/main/session/config' {
   interface ServerConfig {
     /** The address of the built-in sender. */
@@ -21,13 +16,13 @@ declare module '@/app/main/session/config' {
 }
 
 export default module('emailing')
-  .components(components)
+  .components({ 'options-widget-email-template': lazy(() => import('./OptionsWidgetEmailTemplate.vue')) })
   .run(({ projectSettingsPanels, rolePermissionMap }) => {
     projectSettingsPanels.push<SettingsPanelSpec<Project>>(({ rolePermissions }) => [
       {
         name: 'emailTemplates',
         title: _('Emailing'),
-        component: 'project-settings-emailing-panel',
+        component: EmailingPanel,
         enabled: (project) =>
           !project.is_template &&
           rolePermissions.isAllowedInProject(project, 'project', 'MANAGE_EMAIL_TEMPLATES', project.id),

@@ -58,10 +58,7 @@ export function useSso(org_id: number) {
   /** A window that is closed by hand reports nothing, so the save begins only when it has come back. */
   function setUp({ name }: SsoProvider): void {
     const address = `${baseUrl.absolute(ssoService.setup_sso_provider.url({ org_id }))}?provider=${name}`
-    browserPopup.open(address).then(
-      () => saving.run(() => ask(read)),
-      () => {},
-    )
+    void browserPopup.open(address).then(() => saving.run(() => ask(read)))
   }
 
   function save(): void {

@@ -1,6 +1,7 @@
 /**
  * How the client reaches an action: with requests of these methods, or as a PAGE that the browser opens
- * itself (a sign-in window, a download). Nothing for actions that only others use.
+ * itself (a sign-in window, a download). Nothing for actions that only others use. Of those that are sent as PUT and
+ * as POST, the POST is a form with files, and the PUT has none.
  */
 export type SentAs = 'GET' | 'POST' | 'PUT' | 'DELETE' | 'PAGE'
 

@@ -4,7 +4,7 @@ import { revise } from './savedForms'
 import { session } from '../session'
 import type { AnyStore, Store } from '../store'
 import type { StoreData, StoredRecord } from '../storeData'
-import { tell, type Access, type StoreLoader } from '../storeLoader'
+import { silently, type Access, type StoreLoader } from '../storeLoader'
 import { StoreLocalStorage } from './storeLocalStorage'
 
 /**
@@ -124,12 +124,11 @@ export function StoreLocalStorageMixin<Base extends Class<AnyStore>>(Base: Base)
 /** Makes a loader look for a record in the saved copy, too, before it asks the server. */
 export function StoreLoaderLocalStorageMixin<Base extends Class<StoreLoader<AnyStore>>>(Base: Base): Base {
   class KeptStoreLoader extends (Base as Class<StoreLoader<AnyStore>>) {
-    override _getOrLoad(...[id, action, params, callback, errorCallback]: Parameters<Access<unknown>>) {
-      const saved = session.during(this.store.tryGetFromStore(id)) as Promise<StoredRecord | null | undefined>
-      const found = saved.then(async (record) => ({
-        result: record ?? ((await this._load(action, params)) as StoredRecord),
-      }))
-      return tell(found, callback, errorCallback)
+    override _getOrLoad(...[id, action, params]: Parameters<Access<unknown>>) {
+      return silently(async () => {
+        const saved: unknown = await session.during(this.store.tryGetFromStore(id))
+        return saved ?? this._load(action, params)
+      })
     }
   }
   return KeptStoreLoader as never

@@ -192,8 +192,8 @@ test('a form hands on each key, files apart, and shows new and moved fields in t
   await input.fill('')
   expect(sent.value.data).toEqual({})
 
-  attributeGroup.move(files, null, 0)
-  attributeGroup.create(obj, 'number', null, 1)
+  void attributeGroup.move(files, null, 0)
+  void attributeGroup.create(obj, 'number', null, 1)
   const names = () => [...document.querySelectorAll('.field-name')].map((name) => name.textContent.trim())
   await expect.poll(names).toEqual(['Proof', 'number n°1', 'Note'])
 

@@ -1,7 +1,6 @@
 import { shallowRef, useId, watch, type Ref } from 'vue'
 import { type DragScrollHelper, registerList, type DragOptions, type DragState } from '@/app/common/drag'
 import { scrollerAround } from '@/app/common/drag/scrollerAround'
-import { alerting } from '@/app/common/records/write'
 import type { Attribute } from '@/services/records'
 import type { AttributeGroup } from '../AttributeGroup'
 
@@ -31,7 +30,7 @@ function drop({ item, source, target, index, startIndex, cancelled }: DragState<
   if (cancelled || !target || (target === source && index === startIndex)) return
   const settle = () => [source, target].forEach(({ owner }) => owner.settle())
   const { attributeGroup, container = null } = target.owner.grid
-  attributeGroup.move(attributeGroup.get(item) ?? item, container, index, settle, alerting(settle))
+  attributeGroup.move(attributeGroup.get(item) ?? item, container, index).then(settle, settle)
 }
 
 function dragOptions(group: string): DragOptions<Attribute, Owner> {

@@ -1,6 +1,7 @@
 import type { GroupsMenuOptions } from '@/app/card-groups/menus/groupsMenuFactory'
 import { ModelAttributeGroup } from '@/app/card-models/ModelAttributeGroup'
 import { byName } from '@/app/common/byName'
+import { lazy } from '@/app/common/lazy'
 import type { MenuItemSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
@@ -15,6 +16,8 @@ declare module '@/app/registry' {
     attributeGroupMenuFactory: AttributeGroupMenuFactory
   }
 }
+
+const AttributeEditorMenu = lazy(() => import('../editor/AttributeEditorMenuComponent.vue'))
 
 export interface AttributeGroupMenuOptions extends Omit<FieldPlace, 'attribute'> {
   /** Laid over those of the menus for labels and multiple choices. */
@@ -71,7 +74,7 @@ export class AttributeGroupMenuFactory extends Injectable(
   ): MenuItemSpec[] {
     const after = options.resetAfterAction ? { resetAfterAction: true } : { backAfterAction: true }
     const params: EditorMenuParams = { data: () => ({ ...place, isTemplate: !!options.isTemplate }) }
-    const editor: MenuItemSpec = { component: 'attribute-editor-menu-component', params, ...after }
+    const editor: MenuItemSpec = { component: AttributeEditorMenu, params, ...after }
     const isComputed = type.statelessAsync || type.widgetOptions?.clearable === false
     if (options.noClear || isComputed) return [editor]
     const clear = () => place.attributeGroup.clearObjAttribute(place.obj, place.attribute)

@@ -1,13 +1,10 @@
 import { expect, it, vi } from 'vitest'
 import '@/app/common'
-import { ExtensionList } from '@/app/common/extensionList'
 import type { MenuItemSpec } from '@/app/common/menu'
 import { replaceService, services } from '@/app/registry'
 import type { Attribute, Project } from '@/services/records'
 import '..'
 import { AttributeGroup } from '../AttributeGroup'
-
-replaceService('config', { obj: (make) => new ExtensionList(make) })
 
 const below = (item?: MenuItemSpec) => item?.submenu as MenuItemSpec[] | undefined
 const outline = (items: MenuItemSpec[]): string =>
@@ -63,6 +60,6 @@ it('lists by name the fields that can be edited, and clears them', () => {
   press(below(items[2])!.at(-1)!)
   expect(options.obj.attributes).toEqual([])
   expect(below(factory.getItem(fields[0], { ...options, noClear: true, resetAfterAction: true }))).toEqual([
-    expect.objectContaining({ component: 'attribute-editor-menu-component', resetAfterAction: true }),
+    expect.objectContaining({ params: { data: expect.any(Function) as unknown }, resetAfterAction: true }),
   ])
 })

@@ -1,12 +1,13 @@
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
+import { silently } from '@/store'
 import type { AttributeTypeDescriptor } from '../descriptor'
 import { firstOf } from '../values'
 import { selectWidget } from './select'
 
 type LinkedCard = [id: number, title: string]
 
-export const attributeTypeCard: AttributeTypeDescriptor = {
+export const attributeTypeCard: AttributeTypeDescriptor<'card'> = {
   name: 'card',
   get title() {
     return _('Multiple choice from global search query')
@@ -28,8 +29,7 @@ export const attributeTypeCard: AttributeTypeDescriptor = {
   widgetOptions: {
     action(value) {
       const [id] = value as LinkedCard
-      const ignore = () => {}
-      void services.cardStore.loader().get(id, (card) => void services.cardModal.open(card), ignore)
+      void silently(async () => void services.cardModal.open(await services.cardStore.loader().get(id)))
     },
     actionDisabled: ({ valid_options }) => valid_options !== true,
   },

@@ -53,7 +53,7 @@ const picked = {
   },
 } satisfies Partial<AttributeTypeDescriptor>
 
-export const attributeTypeChoice: AttributeTypeDescriptor = {
+export const attributeTypeChoice: AttributeTypeDescriptor<'choice'> = {
   name: 'choice',
   get title() {
     return _('Multiple choice')
@@ -83,7 +83,7 @@ export const attributeTypeChoice: AttributeTypeDescriptor = {
   ],
 }
 
-export const attributeTypeRemoteChoice: AttributeTypeDescriptor = {
+export const attributeTypeRemoteChoice: AttributeTypeDescriptor<'remote_choice'> = {
   name: 'remote_choice',
   get title() {
     return _('Multiple choice from external data source')

@@ -5,7 +5,7 @@ import type { AttributeTypeDescriptor } from '../descriptor'
 import { compareValues } from '../values'
 import { inputWidget } from './input'
 
-export const attributeTypeNumber: AttributeTypeDescriptor = {
+export const attributeTypeNumber: AttributeTypeDescriptor<'number'> = {
   name: 'number',
   get title() {
     return _('Number')
@@ -20,6 +20,7 @@ export const attributeTypeNumber: AttributeTypeDescriptor = {
   batchable: true,
   copyable: true,
   canHaveDefaultValue: true,
+  importKey: true,
   ...inputWidget,
   get widgetOptions() {
     return { inputType: 'number' as const, inputAttrs: { step: 'any' }, inputPlaceholder: _('Enter number') }

@@ -4,7 +4,7 @@ import type { Card } from '@/services/records'
 import type { AttributeTypeDescriptor } from '../descriptor'
 
 /** What tables show of a card's workspace, in the dress of a field. */
-export const attributeTypeProject: AttributeTypeDescriptor = {
+export const attributeTypeProject: AttributeTypeDescriptor<'__project__'> = {
   name: '__project__',
   get title() {
     return _('Workspace')

@@ -13,13 +13,14 @@ const shortText = {
   batchable: true,
   copyable: true,
   canHaveDefaultValue: true,
+  importKey: true,
   ...inputWidget,
   compare: compareValues,
   getFilters: defaultAttributeFilters,
 }
 
 /** Ends in its colour, if it has one: "Urgent [#ff0000]". */
-export const attributeTypeText: AttributeTypeDescriptor = {
+export const attributeTypeText: AttributeTypeDescriptor<'text'> = {
   name: 'text',
   get title() {
     return _('Text')
@@ -38,7 +39,7 @@ export const attributeTypeText: AttributeTypeDescriptor = {
   },
 }
 
-export const attributeTypeEmail: AttributeTypeDescriptor = {
+export const attributeTypeEmail: AttributeTypeDescriptor<'email'> = {
   name: 'email',
   get title() {
     return _('Email')
@@ -73,7 +74,7 @@ function openLink(value: unknown): boolean {
   return openExternal(isComplete ? address : `https://${address}`)
 }
 
-export const attributeTypeUrl: AttributeTypeDescriptor = {
+export const attributeTypeUrl: AttributeTypeDescriptor<'url'> = {
   name: 'url',
   get title() {
     return _('Link')
@@ -92,7 +93,7 @@ export const attributeTypeUrl: AttributeTypeDescriptor = {
   reprClickAction: (_object, entry?: FieldValue) => void openLink(entry?.value),
 }
 
-export const attributeTypePhone: AttributeTypeDescriptor = {
+export const attributeTypePhone: AttributeTypeDescriptor<'phone'> = {
   name: 'phone',
   get title() {
     return _('Phone')
@@ -110,7 +111,7 @@ export const attributeTypePhone: AttributeTypeDescriptor = {
   ],
 }
 
-export const attributeTypeSkype: AttributeTypeDescriptor = {
+export const attributeTypeSkype: AttributeTypeDescriptor<'skype_username'> = {
   name: 'skype_username',
   get title() {
     return _('Skype username')

@@ -11,7 +11,9 @@ const sizes = Object.keys(colors)
 /** "M", or a choice that was just picked. */
 const sizeOf = (value: unknown): string => (Array.isArray(value) ? value[0] : value) as string
 
-export const attributeTypeSize: AttributeTypeDescriptor & { getColor(size: string): string | undefined } = {
+export const attributeTypeSize: AttributeTypeDescriptor<'size'> & {
+  getColor(size: string): string | undefined
+} = {
   name: 'size',
   get title() {
     return _('Size')

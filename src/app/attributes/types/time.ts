@@ -18,7 +18,7 @@ function formatSeconds(seconds: number): string {
 const aggregate = (join: (seconds: number[]) => number) => (values: unknown[]) =>
   formatSeconds(join(values.map(secondsOf)))
 
-export const attributeTypeTime: AttributeTypeDescriptor = {
+export const attributeTypeTime: AttributeTypeDescriptor<'time'> = {
   name: 'time',
   get title() {
     return _('Time')

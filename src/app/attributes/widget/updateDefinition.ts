@@ -1,5 +1,4 @@
 import { ModelAttributeGroup } from '@/app/card-models/ModelAttributeGroup'
-import { promised } from '@/app/common/records/write'
 import { touch } from '@/app/live'
 import type { Attribute } from '@/services/records'
 import type { FieldPlace } from '../fieldComponents'
@@ -10,7 +9,7 @@ export async function updateDefinition(
   changes: Partial<Attribute>,
 ): Promise<boolean> {
   const update = (field: Attribute) =>
-    promised((...ends) => attributeGroup.update(field, ...ends)).then(
+    attributeGroup.update(field).then(
       () => true,
       () => false,
     )

@@ -4,7 +4,7 @@ import { services } from '@/app/registry'
 import type { Attribute, Card, FieldValue } from '@/services/records'
 
 /** Gets a value in the form that the server reads. */
-export type AutomationSetter = (field: Attribute, value: unknown, done?: () => void) => void
+export type AutomationSetter = (field: Attribute, value: unknown) => Promise<void>
 
 /** Fields whose editors set up an automation, and leave the object that they show alone. */
 export class ActionTypeAttributeGroup extends AttributeGroup {
@@ -19,7 +19,7 @@ export class ActionTypeAttributeGroup extends AttributeGroup {
   }
 
   override setObjAttribute(_object: FieldOwner, field: Attribute, value: unknown, done?: () => void): void {
-    this.setter(field, this.formatValueToServer(field, value), done)
+    void this.setter(field, this.formatValueToServer(field, value)).then(done)
   }
 
   /** An automation adds one item to a list. */
@@ -30,7 +30,7 @@ export class ActionTypeAttributeGroup extends AttributeGroup {
     done?: (entry: FieldValue) => void,
   ): void {
     const { id, name, type } = field
-    this.setter(field, this.formatValueItemToServer(field, item), () =>
+    void this.setter(field, this.formatValueItemToServer(field, item)).then(() =>
       done?.({ id, name, type, value: [item] }),
     )
   }

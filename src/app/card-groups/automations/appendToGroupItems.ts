@@ -10,7 +10,7 @@ export function appendingPicks({ group, parent }: AutomationPlace): GroupsMenuOp
   const { cardGroupActions, cardGroupTypeStore } = services
   const toggled = ({ id, title, type_id }: CardGroup) => {
     const group_type = { id: type_id, name: cardGroupTypeStore.tryGet(type_id)?.name }
-    cardGroupActions.addAction(group, 'append_to_group', { group: { id, name: title, group_type } })
+    void cardGroupActions.addAction(group, 'append_to_group', { group: { id, name: title, group_type } })
   }
   return { card: null, parent, backAfterToggle: false, resetAfterToggle: true, toggled, relocated: toggled }
 }

@@ -1,6 +1,6 @@
 import { withServices } from '@/app/registry'
 import type { CardActionType } from '@/services/records'
-import { Store, StoreLoader, type OnLoaded, type OnLoadFailure } from '@/store'
+import { Store, StoreLoader } from '@/store'
 
 /** What the server can do with a card that comes into a group. */
 export class CardActionTypeStore extends Store<CardActionType, CardActionTypeStoreLoader> {
@@ -11,7 +11,7 @@ export class CardActionTypeStoreLoader extends withServices(
   StoreLoader<CardActionTypeStore>,
   'card_action_typesService',
 ) {
-  loadAll(callback?: OnLoaded<CardActionType[]>, errorCallback?: OnLoadFailure): Promise<CardActionType[]> {
-    return this._loadMany(this.card_action_typesService.list_card_action_types, {}, callback, errorCallback)
+  loadAll(): Promise<CardActionType[]> {
+    return this._loadMany(this.card_action_typesService.list_card_action_types, {})
   }
 }

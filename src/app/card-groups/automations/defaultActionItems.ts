@@ -1,6 +1,5 @@
 import type { MenuItemSpec } from '@/app/common/menu'
-import type { OptionsFormMenuParams } from '@/app/common/options'
-import { promised } from '@/app/common/records/write'
+import { OptionsFormMenu, type OptionsFormMenuParams } from '@/app/common/options'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { CardActionType, CardGroupAction } from '@/services/records'
@@ -15,14 +14,11 @@ export class DefaultActionItems extends Injectable('cardGroupActions') implement
     const params: OptionsFormMenuParams = {
       options,
       project,
-      onSubmit: (values) =>
-        promised<CardGroupAction>((done, failed) =>
-          this.cardGroupActions.addAction(group, name, values, done, failed),
-        ),
+      onSubmit: (values) => this.cardGroupActions.addAction(group, name, values),
     }
     return {
       label: _(title),
-      submenu: [{ component: 'options-form-menu-component', params, resetAfterAction: true }],
+      submenu: [{ component: OptionsFormMenu, params, resetAfterAction: true }],
     }
   }
 
@@ -36,11 +32,8 @@ export class DefaultActionItems extends Injectable('cardGroupActions') implement
       project,
       values: automation.options,
       btnLabel: _('Save'),
-      onSubmit: (values) =>
-        promised((done, failed) =>
-          this.cardGroupActions.updateAction(group, automation, values, done, failed),
-        ),
+      onSubmit: (values) => this.cardGroupActions.updateAction(group, automation, values),
     }
-    return { submenu: [{ component: 'options-form-menu-component', params, backAfterAction: true }] }
+    return { submenu: [{ component: OptionsFormMenu, params, backAfterAction: true }] }
   }
 }

@@ -20,8 +20,8 @@ export class SetAttributeItems
     const fields = new ActionTypeAttributeGroup(
       this.candidates(place.project),
       place.parent,
-      (field, value, done) =>
-        this.cardGroupActions.addAction(place.group, 'set_attribute', optionsOf(field, value), done),
+      (field, value) =>
+        this.cardGroupActions.addAction(place.group, 'set_attribute', optionsOf(field, value)),
     )
     const submenu = this.attributeGroupMenuFactory.getItems(this.menuOptions(place, fields, []))
     return submenu.length ? { label: _('Set field'), submenu, resetAfterAction: true } : undefined
@@ -33,8 +33,8 @@ export class SetAttributeItems
       ({ name, type }) => name === attr?.name && type === attr.type,
     )
     if (!attr || !field) return
-    const fields = new ActionTypeAttributeGroup([field], place.parent, (_field, value, done) =>
-      this.cardGroupActions.updateAction(place.group, automation, optionsOf(field, value), done),
+    const fields = new ActionTypeAttributeGroup([field], place.parent, (_field, value) =>
+      this.cardGroupActions.updateAction(place.group, automation, optionsOf(field, value)),
     )
     const entry = { ...attr, id: field.id, value: this.shownValue(attr) }
     const item = this.attributeGroupMenuFactory.getItem(field, this.menuOptions(place, fields, [entry]))

@@ -1,4 +1,4 @@
-import { promised, write } from '@/app/common/records/write'
+import { write } from '@/app/common/records/write'
 import { services } from '@/app/registry'
 import type { Card, CardGroup } from '@/services/records'
 import type { NewGroup } from '../cardGroupActions'
@@ -12,7 +12,7 @@ export async function copyGroup(group: CardGroup, target: Card, cardsOf: Card | 
 
   // With a team's scope it would be created through the open board.
   const copy: NewGroup = { ...group, id: undefined, scope: undefined, parent_id: target.id }
-  await promised((done, failed) => cardGroupActions.createFromObject(copy, done, failed))
+  await cardGroupActions.createFromObject(copy)
   // One after the other, so that they keep their order.
   for (const { id } of cards) {
     const request = cardsService.copy.prepare({ card_id: id, parent_id: target.id, group_id: [copy.id] })

@@ -4,6 +4,7 @@ import { reactive } from 'vue'
 import type { OpenDialog } from '@/app/common/modal'
 import { replaceService, services } from '@/app/registry'
 import { project } from '@/gallery/examples/workspaces'
+import { ApiFailure } from '@/services/apiTypes'
 import '@/styles/tokens.css'
 import '@/styles/base.css'
 
@@ -25,7 +26,8 @@ afterEach(async () => {
 })
 
 test('a refused title stays in its field, nothing is offered without a connection, and the dialog goes with its context', async () => {
-  const create = vi.spyOn(cardGroupActions, 'create').mockImplementationOnce((...args) => args[4]?.())
+  const refusal = new ApiFailure(400)
+  const create = vi.spyOn(cardGroupActions, 'create').mockRejectedValueOnce(refusal)
   const type = cardGroupTypeStore.upsert({ id: 1, singular_name: 'Stage' })
   const count = cardGroupStore.scopedByType(type, project.top_level_card, false).count()
   dialog = services.cardGroupTypeGroupsModal.open(type, project.top_level_card)
@@ -36,12 +38,12 @@ test('a refused title stays in its field, nothing is offered without a connectio
   await userEvent.keyboard('Later{Enter}')
   await vi.waitFor(() => expect(create).toHaveBeenCalledOnce())
   await expect.element(title).toHaveValue('Later')
-  create.mockImplementation((...args) => args[3]?.(cardGroupStore.get(20)))
+  create.mockResolvedValue(cardGroupStore.get(20))
   await userEvent.keyboard('{Enter}')
   await expect.element(title).not.toBeInTheDocument()
   await expect.element(button('Add new Stage')).toHaveFocus()
 
-  vi.spyOn(cardGroupActions, 'update').mockImplementation((...args) => args[3]?.())
+  vi.spyOn(cardGroupActions, 'update').mockRejectedValue(refusal)
   for (const expected of ['Doing', 'Under way']) {
     await button('Options: Doing').click()
     await button('Rename').click()
@@ -63,7 +65,7 @@ test('a refused title stays in its field, nothing is offered without a connectio
 })
 
 test('a group moves to another workspace only after a warning', async () => {
-  const relocate = vi.spyOn(cardGroupActions, 'relocate').mockImplementation((...args) => args[3]?.())
+  const relocate = vi.spyOn(cardGroupActions, 'relocate').mockResolvedValue()
   const group = cardGroupStore.get(20)
   dialog = services.cardGroupMoveModal.open(group)
   await page.getByRole('treeitem', { name: project.title }).click()

@@ -70,9 +70,9 @@ it.each([
 ])('archives a group as the dialog is answered: $archived', async ({ answer, archived }) => {
   const { services, group, items } = await open()
   const dialog = vi.spyOn(services.swalService, '_').mockImplementation(answer)
-  const archive = vi.spyOn(services.cardGroupActions, 'archive').mockReturnValue()
+  const archive = vi.spyOn(services.cardGroupActions, 'archive').mockResolvedValue()
   services.cardGroupStore.update(group('Done'), { nb_cards: 120 })
-  await use(row(items('Done'), 'Archive'))
+  await Promise.allSettled([use(row(items('Done'), 'Archive'))])
   expect(dialog.mock.calls).toMatchObject([[{ text: 'This group contains 120 cards.' }]])
   expect(archive.mock.calls.map(([, withCards]) => [withCards])).toEqual(archived)
 })
@@ -108,7 +108,7 @@ it('shows the stored person in the editor of an automation, and stores the one w
   const { cardActionTypeStore, cardGroupActions, setAttributeCardActionMenuItemFactory: factory } = services
   const [type] = await cardActionTypeStore.loader().loadAll()
   const getItem = vi.spyOn(services.attributeGroupMenuFactory, 'getItem')
-  const update = vi.spyOn(cardGroupActions, 'updateAction').mockReturnValue()
+  const update = vi.spyOn(cardGroupActions, 'updateAction').mockResolvedValue()
   const place = { group: group('To do'), parent: board, project }
   const setting = (name: string, value: number) => ({ attr: { name, type: 'members', value } })
   const automation = (name: string) => ({ id: 1, group_id: 1, action: type.name, options: setting(name, 12) })
@@ -133,16 +133,14 @@ it('offers to set only fields that the user may edit, with the choices of those 
   expect(labelsOf(itemsOf(creator.submenu))).toEqual(['Main task'])
 
   const { ActionTypeAttributeGroup } = await import('../automations/ActionTypeAttributeGroup')
-  const fields = new ActionTypeAttributeGroup([field], board, () => {})
+  const fields = new ActionTypeAttributeGroup([field], board, () => Promise.resolve())
   expect(await new Promise((done) => fields.getAttributeChoices(board, field, done))).not.toEqual([])
 })
 
 it('hears of what a colleague added while another panel showed', async () => {
   const { services, group, items } = await open()
   const { cardGroupActions, cardGroupActionStore } = services
-  await new Promise((done) =>
-    cardGroupActions.addAction(group('To do'), 'post_comment', { message: 'Hi' }, done),
-  )
+  await cardGroupActions.addAction(group('To do'), 'post_comment', { message: 'Hi' })
   cardGroupActionStore.removeAll({})
   const stop = row(items('To do'), 'Automations').options!.watch!(() => {}, undefined as never)
   await vi.waitFor(() => expect(cardGroupActionStore.count()).toBe(1))

@@ -1,6 +1,5 @@
 import { combinedWatch, type MenuItemSpec } from '@/app/common/menu'
 import { colorItems, iconItems } from '@/app/common/menu/lookItems'
-import { promised } from '@/app/common/records/write'
 import { services } from '@/app/registry'
 import type { CardGroup } from '@/services/records'
 import type { GroupChanges } from '../cardGroupActions'
@@ -11,7 +10,7 @@ import type { GroupChanges } from '../cardGroupActions'
 export function changeGroup(group: CardGroup, changes: GroupChanges): Promise<void> {
   const names = Object.keys(changes) as (keyof GroupChanges)[]
   if (names.every((name) => (changes[name] || null) === (group[name] || null))) return Promise.resolve()
-  return promised((done, failed) => services.cardGroupActions.update(group, changes, done, failed))
+  return services.cardGroupActions.update(group, changes)
 }
 
 export const lookOf = (group: CardGroup, name: 'color' | 'icon') => ({

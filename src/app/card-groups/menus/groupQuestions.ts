@@ -14,11 +14,11 @@ export function offerStateToCards(group: CardGroup, state: CardStateId): void {
   void swalService.ask(question, () => cardGroupActions.setCardsState(group, state))
 }
 
-export function askToArchive(group: CardGroup, withDescendants: boolean): void {
+export async function askToArchive(group: CardGroup, withDescendants: boolean): Promise<void> {
   const { cardGroupActions, swalService } = services
   if (!group.nb_cards) return cardGroupActions.archive(group)
   const count = _n('This group contains {count} card', 'This group contains {count} cards', group.nb_cards)
-  const answer = swalService._({
+  const withCards = await swalService._({
     title: _('Archive this group?'),
     text: withDescendants ? `${count} ${_('(including descendants)')}.` : `${count}.`,
     showCloseButton: true,
@@ -26,10 +26,7 @@ export function askToArchive(group: CardGroup, withDescendants: boolean): void {
     confirmButtonText: _('Archive with cards'),
     cancelButtonText: _('Archive'),
   })
-  answer.then(
-    (withCards) => cardGroupActions.archive(group, !!withCards),
-    () => {},
-  )
+  return cardGroupActions.archive(group, !!withCards)
 }
 
 export function askToDelete(group: CardGroup): void {

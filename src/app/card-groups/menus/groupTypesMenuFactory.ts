@@ -41,7 +41,7 @@ export class GroupTypesMenuFactory extends Injectable(
       options: {
         ...(title && { title }),
         watch: this.watch(options),
-        fetchData: (loaded) => this.fetchData(options, loaded),
+        fetchData: (loaded) => this.fetchData(options).then(loaded, loaded),
         dataPrefetched,
       },
     }
@@ -63,10 +63,10 @@ export class GroupTypesMenuFactory extends Injectable(
   }
 
   /** Makes sure of the board. */
-  fetchData({ card, parent }: GroupTypesMenuOptions, loaded?: () => void): Promise<unknown> {
+  fetchData({ card, parent }: GroupTypesMenuOptions): Promise<unknown> {
     const boardId = parent ? null : card?.parent_id
-    if (boardId == null || this.cardStore.exists(boardId)) return Promise.resolve(loaded?.())
-    return this.cardStore.loader().get(boardId, () => loaded?.())
+    if (boardId == null || this.cardStore.exists(boardId)) return Promise.resolve()
+    return this.cardStore.loader().get(boardId)
   }
 
   private typesOf(project: Project, { card, includeAttrGroup }: GroupTypesMenuOptions): CardGroupType[] {

@@ -1,5 +1,4 @@
 import { combinedWatch, type MenuItemSpec, type MenuPanelOptions, type MenuWatch } from '@/app/common/menu'
-import { promised } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { Card, CardGroup, CardGroupType } from '@/services/records'
@@ -66,7 +65,7 @@ export class GroupsMenuFactory extends Injectable(
         title: withTitle && groupType ? () => groupType.name : undefined,
         settings: hasSettings ? () => this.cardGroupTypeGroupsModal.open(groupType, parent) : undefined,
         watch: this.watch(options),
-        fetchData: (loaded) => this.fetchData(options, loaded),
+        fetchData: (loaded) => this.fetchData(options).then(loaded, loaded),
         dataPrefetched,
         ...options.menuOpts,
       },
@@ -94,9 +93,9 @@ export class GroupsMenuFactory extends Injectable(
     return combinedWatch(this.cardGroupStore, groupType, card)
   }
 
-  fetchData({ groupType, parent }: GroupsMenuOptions, loaded?: () => void): Promise<unknown> {
-    if (!groupType || !parent?.id) return Promise.resolve(loaded?.())
-    return this.cardGroupStore.loader().loadAllOfType(groupType, parent, () => loaded?.())
+  fetchData({ groupType, parent }: GroupsMenuOptions): Promise<unknown> {
+    if (!groupType || !parent?.id) return Promise.resolve()
+    return this.cardGroupStore.loader().loadAllOfType(groupType, parent)
   }
 
   private listedGroups({ groups, groupType, parent }: GroupsMenuOptions): readonly CardGroup[] {
@@ -154,9 +153,7 @@ export class GroupsMenuFactory extends Injectable(
     const submit = (title: string) => {
       const known = groups.find((group) => plain(group.title) === plain(title))
       if (known) return isPickable(known) && picking.pick(known)
-      return promised<CardGroup>((done, failed) =>
-        this.cardGroupActions.create(groupType, parent, title, done, failed),
-      ).then((group) => picking.pick(group))
+      return this.cardGroupActions.create(groupType, parent, title).then((group) => picking.pick(group))
     }
     return {
       input: true,

@@ -6,7 +6,6 @@ import {
   type MenuWatch,
 } from '@/app/common/menu'
 import { colorItems, iconItems } from '@/app/common/menu/lookItems'
-import { promised } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { CardModel, Id, Project } from '@/services/records'
@@ -47,7 +46,8 @@ export class ModelEditorMenuFactory extends Injectable('cardModelActions', 'card
         title: _('Advanced'),
         icon: 'cogs',
         items: () => [...this.subCardItems(model, project), ...this.extendItems(model)],
-        fetchData: (loaded) => this.cardModelStore.loader().loadAllForProjectOwner(project, () => loaded()),
+        fetchData: (loaded) =>
+          this.cardModelStore.loader().loadAllForProjectOwner(project).then(loaded, loaded),
         watch: combinedWatch(this.cardModelStore),
       },
     ]
@@ -118,6 +118,6 @@ export class ModelEditorMenuFactory extends Injectable('cardModelActions', 'card
   }
 
   private change(model: CardModel, changes: Parameters<CardModelActions['change']>[1]): Promise<unknown> {
-    return promised<CardModel>((done, failed) => this.cardModelActions.change(model, changes, done, failed))
+    return this.cardModelActions.change(model, changes)
   }
 }

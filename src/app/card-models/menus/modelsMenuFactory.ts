@@ -5,7 +5,6 @@ import {
   type MenuPanelOptions,
   type MenuWatch,
 } from '@/app/common/menu'
-import { promised } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { Card, CardModel, Project } from '@/services/records'
@@ -52,7 +51,7 @@ export class ModelsMenuFactory extends Injectable(
       options: {
         title: _('Card types'),
         watch: this.watch(card),
-        fetchData: (loaded) => this.fetchData(card, loaded),
+        fetchData: (loaded) => this.fetchData(card).then(loaded, loaded),
         dataPrefetched: options.dataPrefetched,
         settings: mayManage ? () => this.projectSettingsModal.open(project, 'models') : undefined,
       },
@@ -103,9 +102,9 @@ export class ModelsMenuFactory extends Injectable(
     )
   }
 
-  fetchData(card: Card, loaded?: () => void): Promise<unknown> {
-    if (this.connectivity.offline) return Promise.resolve(loaded?.())
-    return this.cardModelStore.loader().loadAllEnabledForProject({ id: card.project_id }, () => loaded?.())
+  fetchData(card: Card): Promise<unknown> {
+    if (this.connectivity.offline) return Promise.resolve()
+    return this.cardModelStore.loader().loadAllEnabledForProject({ id: card.project_id })
   }
 
   private standingOf(model: CardModel, project: Project): { isShared: boolean; mayEdit: boolean } {
@@ -129,10 +128,7 @@ export class ModelsMenuFactory extends Injectable(
   }
 
   private creationItem(project: Project, switchTo?: (model: CardModel) => void): MenuItemSpec {
-    const submit = (name: string) =>
-      promised<CardModel>((done, failed) =>
-        this.cardModelActions.createInProject({ name }, project, done, failed),
-      ).then(switchTo)
+    const submit = (name: string) => this.cardModelActions.createInProject({ name }, project).then(switchTo)
     return { input: true, placeholder: _('Create new type'), resetOnSubmit: true, submit }
   }
 

@@ -1,7 +1,8 @@
+import type { Component } from 'vue'
 import { readLocal, writeLocal } from '@/app/common/browser/localValue'
 import { _ } from '@/app/common/translation'
 import { ExtensionList } from '@/app/common/extensionList'
-import type { ComponentName } from '@/app/registry'
+import { lazy } from '@/app/common/lazy'
 import type { Card } from '@/services/records'
 
 declare module '@/app/registry' {
@@ -23,8 +24,8 @@ export interface CardViewPanel {
   /** Unique among the tabs of a card; for a custom tab, its container of fields. */
   name: string
   title: (card: Card) => string
-  /** The component that shows the content. */
-  directive: ComponentName
+  /** Shows the content. A tab without one shows its fields. */
+  component?: Component
   options: PanelOption[]
   enabled?(card: Card): boolean
 }
@@ -36,12 +37,16 @@ function streamOption(name: string, title: string, byDefault = true): PanelOptio
   return { name, title, enabled, toggle: (card) => writeLocal(keyOf(card), !enabled(card)) }
 }
 
+const CardViewChildren = lazy(() => import('../tabs/CardViewChildren.vue'))
+const CardViewLogs = lazy(() => import('../tabs/CardViewLogs.vue'))
+const CardViewStream = lazy(() => import('../tabs/CardViewStream.vue'))
+
 const builtinPanels = new ExtensionList<CardViewPanel[]>(() => [
   {
     builtin: true,
     name: '__stream__',
     title: () => _('Activity'),
-    directive: 'card-view-stream',
+    component: CardViewStream,
     options: [
       streamOption('comments', _('Comments')),
       streamOption('logs', _('Logs')),
@@ -54,7 +59,7 @@ const builtinPanels = new ExtensionList<CardViewPanel[]>(() => [
     name: '__children__',
     title: ({ nb_finished_children, nb_children }) =>
       _('Sub-cards ({finished}/{total})', { finished: nb_finished_children, total: nb_children }),
-    directive: 'card-view-children',
+    component: CardViewChildren,
     options: [],
     enabled: ({ is_link }) => !is_link,
   },
@@ -62,7 +67,7 @@ const builtinPanels = new ExtensionList<CardViewPanel[]>(() => [
     builtin: true,
     name: '__logs__',
     title: () => _('Logs'),
-    directive: 'card-view-logs',
+    component: CardViewLogs,
     options: [],
   },
 ])
@@ -80,7 +85,6 @@ export class CardViewPanels {
       builtin: false,
       name: container,
       title: () => container,
-      directive: 'card-view-attr-group',
       options: [],
     }
   }

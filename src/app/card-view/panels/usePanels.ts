@@ -1,5 +1,4 @@
 import { computed, inject, nextTick, provide, proxyRefs, ref, shallowRef, type InjectionKey } from 'vue'
-import { alerting, promised } from '@/app/common/records/write'
 import { useServices } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { ContainerLayout } from '@/services/records'
@@ -92,9 +91,7 @@ function makePanels() {
     const settled = () => {
       if (changed.value === next) changed.value = undefined
     }
-    const saved = promised((done, failed) =>
-      cardModelActions.updateAttrContainers(view.project!, view.ownModel, next, done, failed),
-    )
+    const saved = cardModelActions.updateAttrContainers(view.project!, view.ownModel, next)
     saved.then(settled, settled)
     return saved
   }
@@ -144,7 +141,7 @@ function makePanels() {
       renamed.value = { from, to }
       select(to)
       const settled = () => (changed.value = renamed.value = undefined)
-      cardModelActions.renameAttrContainer(view.project!, view.ownModel, from, to, settled, alerting(settled))
+      cardModelActions.renameAttrContainer(view.project!, view.ownModel, from, to).then(settled, settled)
     },
 
     /** Its fields stay, in no tab. */

@@ -60,7 +60,7 @@ export class ImagePasteService extends Injectable('cardModelStore', 'connectivit
     const screen = new Screen(rootScreen)
     const dialog = openModal(ImagePasteModal, { card, file }, { windowClass: 'image-paste-modal' })
     this.connectivity.watch(screen, undefined, () => dialog.dismiss('offline'), false)
-    void dialog.then(callback, () => {}).finally(() => screen.end())
+    void dialog.then(callback).finally(() => screen.end())
     return dialog
   }
 }

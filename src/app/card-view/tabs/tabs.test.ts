@@ -23,14 +23,14 @@ it.each([
   expect(siblingPosition(positions, index, movedDown)).toBe(position)
 })
 
-it('sends the values of a log, 0 and "No" too, with the fields as they were changed', () => {
+it('sends the values of a log, 0 and "No" too, with the fields as they were changed', async () => {
   const type = category(1, 'number', 'bool', 'text', 'text')
   const fields = new CardLogAttributeGroup({ id: 1 }, type)
-  fields.remove(4)
-  fields.create(null, 'number')
-  fields.create(null, 'text')
-  fields.remove(fields[4])
-  const added = fields.move(fields[3], null, 1)
+  void fields.remove(4)
+  void fields.create(null, 'number')
+  void fields.create(null, 'text')
+  void fields.remove(fields[4])
+  const added = await fields.move(fields[3], null, 1)
 
   expect(fields.entriesFor({ 1: 0, 2: false, 3: '', [added.id]: 3 })).toEqual([
     { id: 1, value: 0, position: 0 },
@@ -47,7 +47,7 @@ it('moves the fields of a log from where they show, in whatever order they came'
   const fields = new CardLogAttributeGroup({ id: 1 }, {
     attributes: [first, third, second],
   } as unknown as ProjectLogType)
-  fields.move(first, null, 1)
+  void fields.move(first, null, 1)
   expect(fields.map(({ id, position }) => [id, position])).toEqual([
     [2, 0],
     [1, 1],

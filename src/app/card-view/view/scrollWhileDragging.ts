@@ -1,12 +1,13 @@
+import { scrollAreaOf } from '@/app/common/browser/scrollAreaOf'
 import { DragScrollHelper, type DragState } from '@/app/common/drag'
 
-/** Scrolls the body of the open card while something dragged in it is near its top or bottom. */
+/** Scrolls the open card while something dragged in it is near its top or bottom. */
 export function scrollWhileDragging() {
   let scroller: DragScrollHelper
   return {
     start({ element, size: { width, height }, grab }: Pick<DragState, 'element' | 'size' | 'grab'>): void {
       scroller = new DragScrollHelper({
-        scrollable: element.closest<HTMLElement>('.card-body')!,
+        scrollable: scrollAreaOf(element)!,
         tolerance: 'border',
         threshold: { top: 50, bottom: 50 },
         draggable: { width, height: Math.min(height, 300), mousePosition: grab },

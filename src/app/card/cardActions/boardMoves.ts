@@ -1,9 +1,11 @@
 import { followJob } from '@/app/common/jobs/followJob'
+import { poll } from '@/app/common/jobs/jobs'
 import { forgettable } from '@/app/common/records/forgettable'
 import { write, type OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
-import type { Card, Project } from '@/services/records'
+import type { Send } from '@/services/apiTypes'
+import type { Card, Id, Project } from '@/services/records'
 import { groupsIn, type GroupList } from './cardCreation'
 
 /** Where a card goes: to a board and groups of it or, without a board, to a workspace of its own. */
@@ -27,9 +29,18 @@ export interface CardMoveSteps {
   failed?: OnRefused
 }
 
-interface Conversion {
+interface Job {
   async_id: number
   card_id?: number
+}
+
+interface Conversion {
+  send: Send
+  /** The board that the card then stands on. Without it, an answer that gets lost is a failure. */
+  parent_id?: Id | null
+  message: string
+  failureText: string
+  failed?: OnRefused
 }
 
 /** Moves cards to other boards, and turns cards into workspaces and back. */
@@ -52,7 +63,7 @@ export class BoardMoves extends Injectable(
       confirm(() => {
         if (isBoard) {
           const project = this.projectStore.get(card.project_id)
-          this.projectActions.moveTo(project, org, team, isCopy, projectDone, failed)
+          void this.projectActions.moveTo(project, org, team, isCopy, failed).then(projectDone)
         } else void forgettable(this.toProject(card, target, steps))
       })
     } else if (board.project_id === card.project_id) this.toBoard(card, board, target, steps)
@@ -86,6 +97,11 @@ export class BoardMoves extends Injectable(
     const before = card.parent_id
     this.cardWriter.write<Card | null>(card, {
       send: ({ id }) => this.cardsService.relocate.prepare({ card_id: id, ...values }).post,
+      lookUp: async () => {
+        const found = await this.cardWriter.find(card)
+        const isIn = (group: Id) => found?.groups.some(({ id }) => id === group)
+        return found?.parent_id === board.id && values.group_id.every(isIn) ? found : undefined
+      },
       save: (answer) => {
         if (!answer) return this.cardWriter.reload(card)
         const moved = this.cardWriter.merge(answer, true)
@@ -107,13 +123,16 @@ export class BoardMoves extends Injectable(
     const org_id = org?.type === 'org' ? org.id : null
     const values = { card_id: card.id, org_id, team_id: team?.id ?? null, with_copy: isCopy }
     const request = this.cardsService.convert_to_project.prepare(values)
-    const job = await write<Conversion>({ about: card, send: request.post, failed })
-    await followJob(
-      job,
-      _('Your card is being converted into a workspace'),
-      _('An error occured while converting your card, please try again later or contact our support team'),
-    )
-    const converted = await this.cardStore.loader().get.load((isCopy && job.card_id) || card.id)
+    const job = await this.convert(card, {
+      send: request.post,
+      parent_id: isCopy ? undefined : null,
+      message: _('Your card is being converted into a workspace'),
+      failureText: _(
+        'An error occured while converting your card, please try again later or contact our support team',
+      ),
+      failed,
+    })
+    const converted = await this.cardStore.loader().get.load((isCopy && job?.card_id) || card.id)
     this.reloadBelow(converted)
     const project = await this.projectStore.loader().get.load(converted.project_id)
     this.projectStore.update(project, { dashboard_group: org_id ?? 'user' })
@@ -131,14 +150,15 @@ export class BoardMoves extends Injectable(
     const group_id = groupsIn(groups).map(({ id }) => id)
     const values = { project_id, parent_id: board.id, group_id, position: null }
     const request = this.projectsService.convert_project_to_card.prepare(values)
-    const job = await write<Conversion>({ about: card, send: request.post, failed })
-    await followJob(
-      job,
-      _('Your workspace is being converted to a card'),
-      _(
+    await this.convert(card, {
+      send: request.post,
+      parent_id: board.id,
+      message: _('Your workspace is being converted to a card'),
+      failureText: _(
         'An error occured while converting your workspace, please try again later or contact our support team',
       ),
-    )
+      failed,
+    })
     const converted = await this.cardStore.loader().get.load(card.id)
     this.reloadBelow(converted)
     const { slug } = await this.projectStore.loader().get(converted.project_id)
@@ -148,14 +168,31 @@ export class BoardMoves extends Injectable(
     cardDone?.(converted, slug)
   }
 
+  /** Settles when the server has done its work. Without its answer there is no job to follow, only the card itself. */
+  private async convert(
+    card: Card,
+    { send, parent_id, message, failureText, failed }: Conversion,
+  ): Promise<Job | null> {
+    const lookUp = async () => {
+      if (parent_id === undefined) return undefined
+      this.swalService.showProcessingMessage(message, 'async')
+      const isThere = (found: Card | null) => found?.parent_id === parent_id
+      const look = poll(() => this.cardWriter.find(card), isThere, { factor: 2, limit: 4 })
+      const found = await look.finally(() => this.swalService.hideProcessingMessage('async'))
+      return found ? null : undefined
+    }
+    const job = await write<Job | null>({ about: card, send, lookUp, failed })
+    if (job) await followJob(job, message, failureText)
+    return job
+  }
+
   /** The cards below have moved along. Those that cannot be had any more are gone. */
   private reloadBelow(card: Card): void {
     const { cardStore } = this
     const held = (isArchived: boolean) => cardStore.scopedByParent(card, isArchived, true).query().toArray()
     const dropping = (isArchived: boolean) => () => void cardStore.removeMany(held(isArchived))
     const loader = cardStore.loader()
-    if (card.nb_children || held(false).length)
-      void loader.loadDescendantsOf(card, undefined, dropping(false))
-    if (held(true).length) void loader.loadArchivedDescendantsOf(card, undefined, dropping(true))
+    if (card.nb_children || held(false).length) loader.loadDescendantsOf(card).catch(dropping(false))
+    if (held(true).length) loader.loadArchivedDescendantsOf(card).catch(dropping(true))
   }
 }

@@ -256,6 +256,33 @@ it('makes a card a workspace of its own, after asking', async () => {
   expect(card).toMatchObject({ parent_id: null, project_id: made!.id })
 })
 
+it('looks where a card is when the answer to a deletion, a move or a conversion got lost', async () => {
+  const { services, project, alerts } = await open()
+  const { cardActions, cardStore, projectStoreLoader } = services
+  const { board } = await projectStoreLoader.loadBoard('editorial-calendar')
+  const own = () => cardStore.scopedByParent(project.top_level_card, false).query()
+  const steps = { confirm: (accept: () => void) => accept() }
+  const writes: ((card: Card) => void)[] = [
+    (card) => cardActions.delete(card),
+    (card) => cardActions.moveTo(card, { board }, steps),
+    (card) => cardActions.moveTo(card, { org: project.owner }, steps),
+  ]
+  const { fetch } = globalThis
+  for (const write of writes) {
+    const card = own().first()!
+    vi.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...request) => {
+      const answer = (await (await fetch(...request)).json()) as { async_id?: number } | null
+      // The server goes on with its job.
+      for (let poll = 0; poll < 2 && answer?.async_id; poll++)
+        await fetch(`${url}/api/1.0/async/${answer.async_id}`, { headers: request[1]!.headers })
+      throw new TypeError('The connection is gone')
+    })
+    write(card)
+    await vi.waitFor(() => expect(own().pluck('id')).not.toContain(card.id))
+  }
+  expect(alerts).toEqual([])
+})
+
 it('restores the archived cards below a board in one go', async () => {
   const { services, project } = await open()
   const { boardContext, cardActions, cardStore } = services

@@ -1,11 +1,14 @@
 import { alerting, write, type OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
+import type { ApiFailure } from '@/services/apiTypes'
 import type { Card, CardComment } from '@/services/records'
 
 /** The inbox knows no more of a card than this. */
 type Commented = Pick<Card, 'id' | 'project_id' | 'title' | '_temp'>
 type OnComment = (comment: CardComment) => void
+/** The device keeps the comment until `letGo`. */
+export type OnRefusedComment = (failure?: ApiFailure, letGo?: () => void) => void
 
 /** Writes the comments of cards. */
 export class CardComments extends Injectable(
@@ -16,23 +19,23 @@ export class CardComments extends Injectable(
   'unsavedComments',
 ) {
   /** Without an answer of the server the comment shows as waiting, and `done` hears of that one. */
-  postComment(card: Commented, message: string, done?: OnComment, failed?: OnRefused): void
+  postComment(card: Commented, message: string, done?: OnComment, failed?: OnRefusedComment): void
   postComment(
     card: Commented,
     message: string,
     showInRequest?: boolean,
     done?: OnComment,
-    failed?: OnRefused,
+    failed?: OnRefusedComment,
   ): void
   postComment(
     card: Commented,
     message: string,
     showInRequest?: boolean | OnComment,
-    done?: OnComment | OnRefused,
-    failed?: OnRefused,
+    done?: OnComment | OnRefusedComment,
+    failed?: OnRefusedComment,
   ): void {
     if (typeof showInRequest === 'function')
-      return this.postComment(card, message, false, showInRequest, done as OnRefused)
+      return this.postComment(card, message, false, showInRequest, done as OnRefusedComment)
     if (card._temp) return failed?.()
     const { activityStore, unsavedComments } = this
     const { id: card_id, project_id } = card
@@ -49,7 +52,11 @@ export class CardComments extends Injectable(
           unsavedComments.add(posted)
           tell?.(posted)
         },
-        refused: failed ?? alerting(),
+        refused(failure, letGo) {
+          if (failed) return failed(failure, letGo)
+          letGo()
+          alerting()(failure)
+        },
         waits: (id) => tell?.(unsavedComments.show({ id, data, madeAt: Date.now() })),
       },
     )

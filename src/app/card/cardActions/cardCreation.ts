@@ -10,8 +10,8 @@ import { titlesOf, type FieldValues, type NewCards } from './unsavedCards'
 export type { FieldValues }
 export type GroupList = CardGroup | null | undefined | readonly (CardGroup | null | undefined)[]
 export type OnCards = (cards: Card[]) => void
-/** Gets back the lines that became no cards, in place of the alert. */
-export type OnRefusedText = (text: string, failure?: ApiFailure) => void
+/** Gets back the lines that became no cards, in place of the alert. The device keeps a copy until `letGo`. */
+export type OnRefusedText = (text: string, failure?: ApiFailure, letGo?: () => void) => void
 
 export const groupsIn = (groups: GroupList): CardGroup[] => [groups].flat().filter((group) => !!group)
 
@@ -128,10 +128,11 @@ export class CardCreation extends Injectable(
           if (saved.length < titles.length) failed?.(titles.slice(saved.length).join('\n'))
           done?.(saved)
         },
-        refused(failure) {
+        refused(failure, letGo) {
           unsavedCards.replace(data, cards, [])
-          if (failed) failed(text, failure)
-          else alerting()(failure)
+          if (failed) return failed(text, failure, letGo)
+          letGo()
+          alerting()(failure)
         },
         waits: (syncId) => unsavedCards.markWaiting(syncId, cards),
       },

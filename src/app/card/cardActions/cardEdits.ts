@@ -76,7 +76,8 @@ export class CardEdits extends Injectable('cardsService', 'cardStore', 'cardWrit
       // Archived first: nobody may count them any more.
       cardStore.transaction(() => cardStore.removeMany(cardStore.updateMany(gone, { is_archived: true })))
     }
-    void write({ about: card, send: this.cardsService.delete(card.id).delete, save, done, failed })
+    const lookUp = async () => ((await this.cardWriter.find(card)) ? undefined : null)
+    void write({ about: card, send: this.cardsService.delete(card.id).delete, lookUp, save, done, failed })
   }
 
   private setArchived(card: Card, isArchived: boolean): () => void {

@@ -1,5 +1,7 @@
+import { quietly } from '@/app/common/records/write'
 import { writeRecord, type RecordWrite } from '@/app/common/records/writeRecord'
 import { Injectable } from '@/app/registry'
+import type { ApiFailure } from '@/services/apiTypes'
 import type { Card, Id } from '@/services/records'
 import { isValidMirror, targetIdOf } from '../store/links'
 import { hasSameStanding, rememberStanding, standAs } from './cardStanding'
@@ -34,6 +36,14 @@ export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'ca
 
   reload(card: Card): void {
     this.write<Card>(card, { send: ({ id }) => this.cardsService.get_card(id).get, failed: () => {} })
+  }
+
+  /** The card as the server has it now, aside from the store; null when it is gone. */
+  find({ id }: Card): Promise<Card | null> {
+    return quietly<Card>(this.cardsService.get_card(id).get).catch((failure: ApiFailure) => {
+      if (failure.status === 404) return null
+      throw failure
+    })
   }
 
   /**

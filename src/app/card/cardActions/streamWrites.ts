@@ -1,9 +1,25 @@
+import { sendOnce } from '@/app/common/records/sendOnce'
 import { write, type OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
-import type { Card, CardLog, CardReminder, ProjectLogType, RequestForm } from '@/services/records'
+import type { Card, CardLog, CardReminder, Id, ProjectLogType, RequestForm } from '@/services/records'
 
 type CardRequest = NonNullable<Card['from_request']>
+
+/** A field of a log as it is sent; a new one has no id yet. */
+interface LogEntry {
+  id?: unknown
+  name?: string
+  value?: unknown
+}
+
+/** Whether a stored log has the texts and numbers that were sent. */
+const holds = ({ attributes }: CardLog, sent: readonly LogEntry[]): boolean =>
+  sent.every(({ id, name, value }) => {
+    if (typeof value !== 'string' && typeof value !== 'number') return true
+    const stored = attributes.find((entry) => (id ? entry.id === id : entry.name === name))
+    return String(stored?.value).trim() === String(value).trim()
+  })
 
 /** Writes what stands beside a card: logs, reminders, subscriptions and the tracking page of its request. */
 export class StreamWrites extends Injectable(
@@ -15,22 +31,44 @@ export class StreamWrites extends Injectable(
   'cardStore',
   'cardSubscriptionStore',
   'cardWriter',
+  'currentUser',
   'projectLogTypeStore',
   'swalService',
 ) {
-  /** `attributes` are the entries of the log's fields. The log type comes back with the fields that the log has added. */
+  /**
+   * `attributes` are the entries of the log's fields. The log type comes back with the fields that the log has added.
+   * Another try with the same `form` first looks whether an earlier one arrived.
+   */
   addLog(
     card: Card,
     type: Pick<ProjectLogType, 'id'>,
-    attributes: readonly object[],
+    attributes: readonly LogEntry[],
     date: string | null,
     done?: (log: CardLog, type: ProjectLogType) => void,
     failed?: OnRefused,
+    form: object = attributes,
   ): void {
     const values = { card_id: card.id, type: type.id, attributes, date, return_log_type: true }
+    const known = () =>
+      this.activityStore
+        .query({ card_id: card.id })
+        .toArray()
+        .map(({ id }) => id)
+    const find = async (before: Id[]) => {
+      const stream = await this.activityStore.loader().loadAllForCard(card)
+      const log = stream.find(
+        (item): item is CardLog =>
+          item.stream_type === 'log' &&
+          item.type_id === type.id &&
+          item.user.id === this.currentUser.id &&
+          !before.includes(item.id) &&
+          holds(item, attributes),
+      )
+      return log && { log, type: await this.projectLogTypeStore.loader().get.load(card.project_id, type.id) }
+    }
     void write<{ log: CardLog; type: ProjectLogType }>({
       about: card,
-      send: this.card_streamService.add_log.prepare(values).post,
+      send: sendOnce(this.card_streamService.add_log.prepare(values).post, { of: form, known, find }),
       save: (answer) => {
         this.activityStore.upsert(answer.log)
         this.projectLogTypeStore.upsert(answer.type as object)

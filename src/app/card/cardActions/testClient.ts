@@ -49,7 +49,10 @@ export async function openClient(user: string, slug: string, through = (room: Ro
   replaceService('stylesheetService', { createTheme: (name) => name })
   Object.assign(services.swalService, {
     _: () => Promise.resolve(false),
-    confirmDelete: (...args: unknown[]) => Promise.resolve((args.at(-1) as () => void)()),
+    confirmDelete: (...args: unknown[]) => {
+      const confirmed = args.find((arg): arg is () => void => typeof arg === 'function')
+      return Promise.resolve(confirmed?.())
+    },
     error: (text: string) => Promise.resolve(alerts.push(text) > 0),
     hideProcessingMessage: () => {},
     showProcessingMessage: () => {},

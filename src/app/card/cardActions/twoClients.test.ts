@@ -44,10 +44,11 @@ it.for(seeds)(
         },
         (done) => cardActions.restore(old, done, done),
         (done) => cardActions.delete(card, done, done),
-        (done) => cardGroupActions.create(type, board, `Group ${i}`, done, done),
-        (done) => cardGroupActions.move(group, 1 + random(4), done, done),
-        (done) => cardGroupActions.archive(group, random(2) === 1, done, done),
-        (done) => cardGroupActions.setCardsState(group, pick(['completed', 'undecided']), done, done),
+        (done) => cardGroupActions.create(type, board, `Group ${i}`).then(done, done),
+        (done) => cardGroupActions.move(group, 1 + random(4)).then(done, done),
+        (done) => cardGroupActions.archive(group, random(2) === 1).then(done, done),
+        (done) =>
+          cardGroupActions.setCardsState(group, pick(['completed', 'undecided'])).then(() => done(), done),
       ])
       const isRefused = random(6) === 0
       if (isRefused) await refuseWrites()

@@ -45,6 +45,10 @@ test('a move that is not confirmed, or refused, leaves the dialog ready for anot
   steps.projectDone!({ ...project, slug: 'new-one' })
   await expect.poll(() => closed).toHaveBeenCalledOnce()
   expect(push).toHaveBeenCalledWith({ name: 'project', params: { projectId: 'new-one' } })
+
+  // A job that ends after its dialog leads nobody away.
+  steps.projectDone!({ ...project, slug: 'late-one' })
+  expect(push).toHaveBeenCalledOnce()
 })
 
 test("a card's own fields are saved without their empty options", async () => {

@@ -1,4 +1,5 @@
 import dayjs from '@/app/common/dates/dayjs'
+import { lazy } from '@/app/common/lazy'
 import { combinedWatch, type MenuItemSpec, type MenuSpec } from '@/app/common/menu'
 import { enumerate } from '@/app/common/text/enumerate'
 import { _, _n } from '@/app/common/translation'
@@ -12,6 +13,8 @@ declare module '@/app/registry' {
     cardSubscriptionMenuSpecFactory: typeof cardSubscriptionMenuSpecFactory
   }
 }
+
+const ReminderEditorMenu = lazy(() => import('./ReminderEditorMenuComponent.vue'))
 
 function subscriptionItems(card: Card): MenuItemSpec[] {
   const { cardActions, cardGroupSubscriptionStore, cardSubscriptionStore } = services
@@ -72,7 +75,7 @@ function reminderItems(card: Card): MenuItemSpec[] {
     label: _('Add reminder'),
     icon: 'plus',
     offline: false,
-    submenu: [{ component: 'reminder-editor-menu-component', params: { card }, backAfterAction: true }],
+    submenu: [{ component: ReminderEditorMenu, params: { card }, backAfterAction: true }],
   }
   return [
     ...(listed.length ? ['--' as const, { subheader: _('Reminders') }, ...listed] : []),

@@ -161,10 +161,10 @@ it('keeps the groups of a schedule that this client does not know', async () => 
   for (const id of groups) if (cardGroupStore.exists(id)) cardGroupStore.removeById(id)
 
   const selection = { ...projectTaskActions.convertTaskToselected(task), frequency: 'daily' as const }
-  projectTaskActions.update({ ...task, ...projectTaskActions.convertSelectedToTask(selection) })
-  await expect.poll(() => task.recurrence).toBe('daily')
+  await projectTaskActions.update({ ...task, ...projectTaskActions.convertSelectedToTask(selection) })
+  expect(task.recurrence).toBe('daily')
   expect(task.groups).toEqual(groups)
 
-  await new Promise<void>((done) => projectTaskActions.delete(project, task, done))
+  await projectTaskActions.delete(project, task)
   expect([projectTaskStore.exists(task.id), cardStore.exists(task.template_id)]).toEqual([false, false])
 })

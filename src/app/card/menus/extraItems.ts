@@ -1,5 +1,6 @@
 import type { MenuItemSpec, Section } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
+import { SharingEditorMenu } from '@/app/project/sharing'
 import { services } from '@/app/registry'
 import type { Card } from '@/services/records'
 import { onlineItem, type CardMenu } from './cardMenu'
@@ -16,7 +17,7 @@ function sharingItem({ id }: Card): MenuItemSpec {
   const params = { object_id: id, object_type: 'card' }
   return {
     ...onlineItem(_('Get shareable link'), 'share-alt'),
-    submenu: [{ component: 'sharing-editor-menu-component', params, backAfterAction: true }],
+    submenu: [{ component: SharingEditorMenu, params, backAfterAction: true }],
   }
 }
 

@@ -1,6 +1,6 @@
 import { withServices } from '@/app/registry'
 import type { Card, CardReminder, Id } from '@/services/records'
-import { Store, StoreLoader, tell, type OnLoaded, type OnLoadFailure, type StoreResults } from '@/store'
+import { silently, Store, StoreLoader, type StoreResults } from '@/store'
 
 export class CardReminderStore extends withServices(
   Store<CardReminder, CardReminderStoreLoader>,
@@ -30,22 +30,17 @@ export class CardReminderStore extends withServices(
 
 export class CardReminderStoreLoader extends withServices(StoreLoader<CardReminderStore>, 'cardsService') {
   /** After a failure no reminder shows: the server has confirmed none. */
-  loadForCard(
-    card: Card,
-    callback?: OnLoaded<CardReminder[]>,
-    errorCallback?: OnLoadFailure,
-  ): Promise<CardReminder[]> {
+  loadForCard(card: Card): Promise<CardReminder[]> {
     const held = this.store.scopedByCard(card)
-    const load = async () => {
+    return silently(async () => {
       try {
         const reminders = await this._loadMany(this.cardsService.list_reminders, { card_id: card.id })
         held.removeAllNotMatching(reminders)
-        return { result: reminders }
+        return reminders
       } catch (failure) {
         held.removeAll()
         throw failure
       }
-    }
-    return tell(load(), callback, errorCallback)
+    })
   }
 }

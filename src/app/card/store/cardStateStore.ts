@@ -1,7 +1,7 @@
 import { _, translation } from '@/app/common/translation'
 import { withServices, type Services } from '@/app/registry'
 import type { Card, CardGroup, CardState, CardStateId, Id } from '@/services/records'
-import { Matchers, Store, StoreLoader, type OnLoaded, type OnLoadFailure } from '@/store'
+import { Matchers, Store, StoreLoader } from '@/store'
 
 /** In the order in which lists sort by state. */
 const builtinStates = (): CardState[] => [
@@ -97,12 +97,8 @@ export class CardStateStore extends withServices(
 }
 
 export class CardStateStoreLoader extends withServices(StoreLoader<CardStateStore>, 'cardsService') {
-  loadAvailableForCard(
-    card: Pick<Card, 'id'>,
-    callback?: OnLoaded<CardState[]>,
-    errorCallback?: OnLoadFailure,
-  ): Promise<CardState[]> {
-    return this._loadMany(this.cardsService.list_states, { card_id: card.id }, callback, errorCallback)
+  loadAvailableForCard(card: Pick<Card, 'id'>): Promise<CardState[]> {
+    return this._loadMany(this.cardsService.list_states, { card_id: card.id })
   }
 }
 

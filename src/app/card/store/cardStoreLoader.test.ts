@@ -1,5 +1,5 @@
 import 'fake-indexeddb/auto'
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it } from 'vitest'
 import '@/app/card'
 import '@/app/card-groups'
 import '@/app/card-models'
@@ -87,9 +87,7 @@ it('keeps everything when a page fails, and says so', async () => {
     return { data: [makeCard(20)], next: '2' }
   })
   offer('projectsService', { list_cards })
-  const [loaded, failed] = [vi.fn(), vi.fn()]
-  await expect(cardStore.loader().loadAllCardsOf({ id: 1 }, null, loaded, failed)).rejects.toBe(refused)
-  expect([loaded.mock.calls.length, failed.mock.calls]).toEqual([0, [[refused]]])
+  await expect(cardStore.loader().loadAllCardsOf({ id: 1 })).rejects.toBe(refused)
   expect(cardStore.query().pluck('id')).toEqual([1, 10, 20])
 })
 

@@ -5,18 +5,13 @@ import {
   nextPageOf,
   nextTask,
   session,
+  silently,
   StoreLoader,
-  tell,
   type LoadAction,
   type LoadResponse,
-  type OnLoaded,
-  type OnLoadFailure,
 } from '@/store'
 import type { CardStore } from './cardStore'
 import { isValidMirror } from './links'
-
-type OnCards = OnLoaded<Card[]>
-type Fail = OnLoadFailure
 
 /** The ids stand in the address, and servers refuse one of more than 8 kB. */
 const idsPerRequest = 300
@@ -34,9 +29,7 @@ export class CardStoreLoader extends withServices(
   'searchService',
   'share_objectsService',
 ) {
-  get = this._getter((access, id: Id, callback?: OnLoaded<Card>, fail?: Fail) =>
-    access(id, this.cardsService.get_card, { card_id: id }, callback, fail),
-  )
+  get = this._getter((access, id: Id) => access(id, this.cardsService.get_card, { card_id: id }))
 
   /** A card that somebody has just created; nothing if it came another way. Here, nobody counts it yet. */
   async loadCreated(id: Id): Promise<Card | null> {
@@ -52,77 +45,49 @@ export class CardStoreLoader extends withServices(
     })
   }
 
-  loadByRef(project: { id: number }, ref: number, callback?: OnLoaded<Card>, fail?: Fail) {
-    return this._load(this.projectsService.get_card_by_ref, { project_id: project.id, ref }, callback, fail)
+  loadByRef(project: { id: number }, ref: number) {
+    return this._load(this.projectsService.get_card_by_ref, { project_id: project.id, ref })
   }
 
-  loadChildrenOf(parent: Card, callback?: OnCards, fail?: Fail) {
+  loadChildrenOf(parent: Card) {
     const params = { card_id: parent.id, sort: 'smart' }
-    return this.loadAll(
-      this.cardsService.list_children,
-      params,
-      this.store.scopedByParent(parent, false),
-      callback,
-      fail,
-    )
+    return this.loadAll(this.cardsService.list_children, params, this.store.scopedByParent(parent, false))
   }
 
-  loadArchivedChildrenOf(parent: Card, callback?: OnCards, fail?: Fail) {
+  loadArchivedChildrenOf(parent: Card) {
     const params = { card_id: parent.id }
     return this.loadAll(
       this.cardsService.list_archived_children,
       params,
       this.store.scopedByParent(parent, true),
-      callback,
-      fail,
     )
   }
 
-  loadDescendantsOf(parent: Card, callback?: OnCards, fail?: Fail) {
+  loadDescendantsOf(parent: Card) {
     const params = { card_id: parent.id, sort: 'smart' }
-    return this.loadAll(
-      this.cardsService.list_descendants,
-      params,
-      this.store.scopedByParent(parent, false),
-      callback,
-      fail,
-    )
+    return this.loadAll(this.cardsService.list_descendants, params, this.store.scopedByParent(parent, false))
   }
 
-  loadArchivedDescendantsOf(parent: Card, callback?: OnCards, fail?: Fail) {
+  loadArchivedDescendantsOf(parent: Card) {
     const params = { card_id: parent.id }
     return this.loadAll(
       this.cardsService.list_archived_descendants,
       params,
       this.store.scopedByParent(parent, true),
-      callback,
-      fail,
     )
   }
 
   /** `excludedBoard`: its children are left out. */
-  loadAllCardsOf(project: { id: number }, excludedBoard?: Card | null, callback?: OnCards, fail?: Fail) {
+  loadAllCardsOf(project: { id: number }, excludedBoard?: Card | null) {
     const params = { project_id: project.id, sort: 'smart', exclude_children_of: excludedBoard?.id ?? null }
     const scope = this.store
       .scopedByProject(project, false)
       .scoped((card) => !excludedBoard || card.parent_id !== excludedBoard.id)
-    return this.loadAll(this.projectsService.list_cards, params, scope, callback, fail)
+    return this.loadAll(this.projectsService.list_cards, params, scope)
   }
 
-  /** The board can show after the first callback; the rest of the workspace comes with the second. */
-  async loadAllCardsStartingByBoard(
-    project: { id: number },
-    board: Card,
-    onBoard?: OnCards,
-    onRest?: OnCards,
-    fail?: Fail,
-  ): Promise<Card[]> {
-    const children = await this.loadChildrenOf(board, onBoard, fail)
-    return [...children, ...(await this.loadAllCardsOf(project, board, onRest, fail))]
-  }
-
-  loadSomeCardsOfProject(project: { id: number }, cardIds: readonly Id[], callback?: OnCards, fail?: Fail) {
-    const loadSlices = async () => {
+  loadSomeCardsOfProject(project: { id: number }, cardIds: readonly Id[]) {
+    return silently(async () => {
       const result: Card[] = []
       for (let start = 0; start < cardIds.length; start += idsPerRequest) {
         const params = {
@@ -132,24 +97,17 @@ export class CardStoreLoader extends withServices(
         }
         result.push(...(await this._loadPages(this.projectsService.list_cards, params)))
       }
-      return { result }
-    }
-    return tell(loadSlices(), callback, fail)
+      return result
+    })
   }
 
-  loadAllArchivedCardsOf(project: { id: number }, callback?: OnCards, fail?: Fail) {
+  loadAllArchivedCardsOf(project: { id: number }) {
     const params = { project_id: project.id, with_archived: true }
-    return this.loadAll(
-      this.projectsService.list_cards,
-      params,
-      this.store.scopedByProject(project, true),
-      callback,
-      fail,
-    )
+    return this.loadAll(this.projectsService.list_cards, params, this.store.scopedByProject(project, true))
   }
 
   /** Nothing is loaded beside them: they bring along what they need, and a guest could not ask for it. */
-  loadAllCardsOfSharedView(token: string, callback?: OnCards, fail?: Fail): Promise<Card[]> {
+  loadAllCardsOfSharedView(token: string): Promise<Card[]> {
     const from = async (page: number | string): Promise<Card[]> => {
       const response = await this._request(this.share_objectsService.list_cards, {
         token,
@@ -160,23 +118,13 @@ export class CardStoreLoader extends withServices(
       const next = nextPageOf(response)
       return next ? [...cards, ...(await from(next))] : cards
     }
-    return tell(
-      from(1).then((result) => ({ result })),
-      callback,
-      fail,
-    )
+    return silently(() => from(1))
   }
 
-  search(
-    query: string,
-    scopes?: FilterScope[] | string | null,
-    limit?: number | null,
-    callback?: OnCards,
-    fail?: Fail,
-  ) {
+  search(query: string, scopes?: FilterScope[] | string | null, limit?: number | null) {
     const filter_scopes = this.customSerializer.filterScopesToString(scopes)
     const params = { filters: query, filter_scopes, limit, sort: 'smart' }
-    return this._loadPages(this.searchService.search, params, callback, fail)
+    return this._loadPages(this.searchService.search, params)
   }
 
   /** For those who show the first cards while the others are on their way. */
@@ -184,9 +132,9 @@ export class CardStoreLoader extends withServices(
     return this._pages(this.searchService.search, { filters: query, sort: 'smart' })
   }
 
-  searchOrg(org: { id: number }, query: string, callback?: OnCards, fail?: Fail) {
+  searchOrg(org: { id: number }, query: string) {
     const params = { org_id: org.id, filters: query, sort: 'smart' }
-    return this._loadPages(this.organizationsService.search, params, callback, fail)
+    return this._loadPages(this.organizationsService.search, params)
   }
 
   override async _processLoadResponse(card: Card): Promise<Card> {
@@ -204,10 +152,8 @@ export class CardStoreLoader extends withServices(
     action: LoadAction<Params>,
     params: Params,
     scope: CardStore,
-    callback?: OnCards,
-    fail?: Fail,
   ): Promise<Card[]> {
-    const load = async () => {
+    return silently(async () => {
       // Nobody but the user can give up a card that waits to be saved, and once it is saved the list may be older.
       const held = scope.query({ _temp: Matchers.isFalsy }).toArray()
       const result: Card[] = []
@@ -224,9 +170,8 @@ export class CardStoreLoader extends withServices(
       // A workspace keeps its top-level card.
       const isGone = (card: Card) => !listed.has(card) && card.parent_id !== null && scope.exists(card.id)
       this.store.removeMany(held.filter(isGone))
-      return { result }
-    }
-    return tell(load(), callback, fail)
+      return result
+    })
   }
 
   /** Whatever cannot be had, the cards are stored all the same. */

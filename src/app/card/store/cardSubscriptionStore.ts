@@ -1,6 +1,6 @@
 import { withServices } from '@/app/registry'
 import type { Card, CardSubscription, Id } from '@/services/records'
-import { Store, StoreLoader, tell, type OnLoaded, type OnLoadFailure } from '@/store'
+import { silently, Store, StoreLoader } from '@/store'
 
 interface StoredSubscription extends CardSubscription {
   /** The card's. */
@@ -39,19 +39,14 @@ export class CardSubscriptionStoreLoader extends withServices(
   'cardsService',
 ) {
   /** The server refuses to show a subscription that doesn't exist. */
-  loadForCard(
-    card: Card,
-    callback?: OnLoaded<StoredSubscription>,
-    errorCallback?: OnLoadFailure,
-  ): Promise<StoredSubscription> {
-    const load = async () => {
+  loadForCard(card: Card): Promise<StoredSubscription> {
+    return silently(async () => {
       try {
-        return { result: await this._load(this.cardsService.get_subscription, { card_id: card.id }) }
+        return await this._load(this.cardsService.get_subscription, { card_id: card.id })
       } catch (failure) {
         this.store.unsubscribe(card)
         throw failure
       }
-    }
-    return tell(load(), callback, errorCallback)
+    })
   }
 }

@@ -150,10 +150,11 @@ export class AlertDialogs {
     }
   }
 
-  /** Reports a failed request; for the given statuses in the server's own words. */
+  /** Reports a failed request; for the given statuses, or when no answer came, in the words that it brings. */
   makeAutoHttpErrorHandler(statuses: number[], after?: OnFailure): OnFailure {
     return this.makeHttpErrorHandler(({ status, data }) => {
-      if (!statuses.includes(status)) return false
+      const isExplained = !status && data?.error
+      if (!isExplained && !statuses.includes(status)) return false
       void this.error(_(data?.error || 'An error occured'))
       return true
     }, after)

@@ -3,7 +3,6 @@ import { page, userEvent } from 'vitest/browser'
 import { createApp, h, type App, type Component } from 'vue'
 import '..'
 import '@/styles/tokens.css'
-import { replaceService } from '@/app/registry'
 import type { Card } from '@/services/records'
 import { DateNavigator, TinyCalendar } from '.'
 import DatePicker from './DatePicker.vue'
@@ -16,7 +15,6 @@ function show(component: Component, props: object): void {
 }
 
 beforeEach(() => {
-  replaceService('config', { obj: (make: () => unknown) => ({ get: make }) as never })
   vi.useFakeTimers({ now: new Date(2026, 2, 18, 15), toFake: ['Date'] })
 })
 afterEach(() => {
@@ -104,16 +102,20 @@ test("a picker follows its host's options over its own settings", async () => {
   expect(onChange.mock.lastCall!.map(Number)).toEqual(Array(2).fill(+new Date(2026, 2, 17)))
 })
 
-test('a range with times is of whole days until they are chosen', async () => {
+test.each([
+  { timePicker: false, days: [15], change: ['15 00:00', '15 23:59'] },
+  { timePicker: true, days: [15], isLater: true, change: ['15 01:00', '15 01:00'] },
+  { timePicker: true, days: [15, 17], change: ['15 00:00', '17 00:00'] },
+])('a range can do with one day: %o', async ({ timePicker, days, isLater, change }) => {
   vi.useRealTimers()
   const onChange = vi.fn()
-  show(DatePicker, { range: true, options: { timePicker: true }, onChange })
-  const day = page.getByRole('gridcell', { name: /15,/ }).first()
-  await day.click()
-  await day.click()
+  show(DatePicker, { range: true, options: { timePicker }, onChange })
+  const dayCell = (day: number) => page.getByRole('gridcell', { name: ` ${day},` }).first()
+  for (const day of days) await dayCell(day).click()
+  if (isLater) await page.getByRole('button', { name: 'Hours +' }).click()
   await page.getByRole('button', { name: 'Apply' }).click()
-  const times = () => (onChange.mock.lastCall as dayjs.Dayjs[]).map((date) => date.format('HH:mm'))
-  await expect.poll(times).toEqual(['00:00', '00:00'])
+  const told = () => (onChange.mock.lastCall as dayjs.Dayjs[]).map((date) => date.format('D HH:mm'))
+  await expect.poll(told).toEqual(change)
 })
 
 test('Escape reaches what is around the calendar', async () => {

@@ -1,5 +1,6 @@
-import { autoUpdate, getOverflowAncestors } from '@floating-ui/dom'
+import { autoUpdate } from '@floating-ui/dom'
 import type { Off } from '@/store/emitter'
+import { scrollAreaOf } from '../browser/scrollAreaOf'
 import { isSheet, type DropConfig } from './dropConfig'
 import {
   place,
@@ -36,10 +37,6 @@ function naturalHeight(element: HTMLElement): number {
   return height
 }
 
-function scrolls(node: unknown): node is Element {
-  return node instanceof Element && /auto|scroll/.test(getComputedStyle(node).overflowY)
-}
-
 /** The middle of the part of the target that the drop covers, which its arrow points to. */
 function arrowPlace(start: number, size: number, targetStart: number, targetEnd: number): string {
   const middle = (Math.max(start, targetStart) + Math.min(start + size, targetEnd)) / 2
@@ -64,7 +61,7 @@ export class Attachment {
   }
 
   hold(): Off {
-    this.scrollArea = getOverflowAncestors(this.targetElement).find(scrolls)
+    this.scrollArea = scrollAreaOf(this.targetElement)
     const letGo = autoUpdate(this.targetElement, this.element, () => this.update())
     return () => {
       clearTimeout(this.settling)
@@ -90,11 +87,14 @@ export class Attachment {
   private area(name: DropConstraint['to']) {
     if (name === 'scrollParent' && this.scrollArea) return this.scrollArea.getBoundingClientRect()
     const { clientWidth, clientHeight } = document.documentElement
+    const page = getComputedStyle(document.documentElement)
+    const margin = (side: string) =>
+      Math.max(windowMargin, parseFloat(page.getPropertyValue(`--safe-${side}`)) || 0)
     return {
-      top: windowMargin,
-      left: windowMargin,
-      bottom: clientHeight - windowMargin,
-      right: clientWidth - windowMargin,
+      top: margin('top'),
+      left: margin('left'),
+      bottom: clientHeight - margin('bottom'),
+      right: clientWidth - margin('right'),
     }
   }
 

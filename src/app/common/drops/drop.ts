@@ -90,7 +90,12 @@ export class Drop {
     // A screen reader names the drop as it names what opened it.
     element.ariaLabel = nameOf(target)
     this.closings = [
-      openLayer({ element: this.layer, modal: false, onEscape: () => this.close(), opener }),
+      openLayer({
+        element: this.layer,
+        modal: false,
+        close: (reason) => (reason === 'page left' ? this.shut() : this.close()),
+        opener,
+      }),
       closeOnClickOutside(this),
       this.presses.off,
     ]

@@ -1,54 +1,57 @@
 import { listenToKeys } from '../hotkeys/keyOwner'
+import { addClosable, type Closable } from './closing'
 import { focusFirst } from './focus'
 import { layers, type Layer } from './stack'
 
-export interface LayerOptions extends Pick<Layer, 'element' | 'modal'> {
-  /** Unless something in the layer has a use for the key. */
-  onEscape: () => void
+export interface LayerOptions extends Pick<Layer, 'element' | 'modal'>, Closable {
   /** The element to return to; null when the focus stays where it is. */
   opener?: Element | null
 }
 
-/** Messages and the like, which stay within reach above a modal. */
+/** Messages and notices, which stay within reach above a modal. */
 const alwaysReachable = '[data-above-layers]'
 
 function updateReach(): void {
   const top = layers.findLast((layer) => layer.modal)?.element
-  for (const child of document.body.children) {
-    if (!(child instanceof HTMLElement) || child.matches(alwaysReachable)) continue
-    child.inert = Boolean(top && child.compareDocumentPosition(top) & Node.DOCUMENT_POSITION_FOLLOWING)
+  // The notices share the application's element with the page.
+  for (const part of document.querySelectorAll<HTMLElement>('body > :not(#app), #app > *')) {
+    if (part.matches(alwaysReachable)) continue
+    part.inert = Boolean(top && part.compareDocumentPosition(top) & Node.DOCUMENT_POSITION_FOLLOWING)
   }
 }
 
 /** Puts an element above everything that is open. The answer takes it away and gives the focus back. */
 export function openLayer({
   opener = document.activeElement,
-  onEscape,
-  ...options
+  element,
+  modal,
+  ...closable
 }: LayerOptions): () => void {
   const around = layers.find((layer) => layer.element.contains(opener))
   const openers = [...(opener instanceof HTMLElement ? [opener] : []), ...(around?.openers ?? [])]
-  const layer: Layer = { ...options, openers }
+  const layer: Layer = { element, modal, openers }
   const stopListening = listenToKeys({
-    host: layer.element,
+    host: element,
     hear(event) {
       if (event.key !== 'Escape') return false
       event.preventDefault()
-      onEscape()
+      closable.close('escape key press')
       return true
     },
   })
   layers.push(layer)
-  document.body.append(layer.element)
+  document.body.append(element)
   updateReach()
+  const forget = addClosable(closable)
 
   return () => {
     const index = layers.indexOf(layer)
     if (index < 0) return
     layers.splice(index, 1)
+    forget()
     stopListening()
     const { activeElement, body } = document
-    const hadFocus = !activeElement || activeElement === body || layer.element.contains(activeElement)
+    const hadFocus = !activeElement || activeElement === body || element.contains(activeElement)
     updateReach()
     if (hadFocus) focusFirst(...layer.openers)
   }

@@ -27,15 +27,15 @@ export async function needQuietly(name: BundleName): Promise<Services> {
   return services
 }
 
-/**
- * The services, with those of a bundle among them: `const { cardModal } = await need('cards')`. When the bundle fails to
- * arrive, the user can try again; it is rejected when they give up.
- */
-export const need = (name: BundleName): Promise<Services> =>
-  needQuietly(name).catch(async (failure: unknown) => {
-    if (await wantsRetry()) return need(name)
+/** When something fails to arrive, the user can try again. It is rejected when they give up, or never asked for it. */
+export const untilGivenUp = <T>(load: () => Promise<T>, isAskedFor = () => true): Promise<T> =>
+  load().catch(async (failure: unknown) => {
+    if (isAskedFor() && (await wantsRetry())) return untilGivenUp(load)
     throw failure
   })
+
+/** The services, with those of a bundle among them: `const { cardModal } = await need('cards')`. */
+export const need = (name: BundleName): Promise<Services> => untilGivenUp(() => needQuietly(name))
 
 /** Loads code that uses the services of a bundle, together with it: `needing('cards', () => import('./Board.vue'))`. */
 export function needing<T>(name: BundleName, load: () => Promise<T>): () => Promise<T> {

@@ -1,4 +1,3 @@
-export { need, needing, needQuietly } from './bundles'
-export { hostedComponent, lazy } from './lazy'
-export { default as NamedComponent } from './NamedComponent'
+export { need, needing, needQuietly, untilGivenUp } from './bundles'
+export { lazy } from './lazy'
 export { neededOffline } from './prefetch'

@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { createApp, defineComponent, h, reactive, shallowRef, type VNode } from 'vue'
-import { module, type ComponentName } from '@/app/registry'
-import { lazy, NamedComponent } from '.'
+import { createApp, defineComponent, h, shallowRef, type VNode } from 'vue'
+import { lazy } from '.'
 
 function mount(draw: () => VNode) {
   const main = document.body.appendChild(document.createElement('main'))
@@ -9,15 +8,12 @@ function mount(draw: () => VNode) {
   return main
 }
 
-test('a component is chosen by its name and gets everything else', async () => {
-  const load = (tag: string) => () =>
-    Promise.resolve({ default: { props: ['cardId'], setup: (props: object) => () => h(tag, { ...props }) } })
-  module('test').components({ 'first-panel': load('b'), 'second-panel': load('i') })
-  const state = reactive({ name: 'first-panel' as ComponentName, cardId: 7 })
-  const main = mount(() => h(NamedComponent, state))
+test('what the host shows in its place gives way to the component, which gets everything else', async () => {
+  const Panel = { props: ['cardId'], setup: (props: object) => () => h('b', { ...props }) }
+  const Lazy = lazy(() => Promise.resolve({ default: Panel }))
+  const main = mount(() => h(Lazy, { cardId: 7 }, { placeholder: () => 'Soon' }))
+  expect(main.textContent).toBe('Soon')
   await vi.waitFor(() => expect(main.innerHTML).toBe('<b cardid="7"></b>'))
-  Object.assign(state, { name: 'second-panel', cardId: 8 })
-  await vi.waitFor(() => expect(main.innerHTML).toBe('<i cardid="8"></i>'))
 })
 
 test('code that fails to arrive says so, and is there at the next try', async () => {

@@ -1,11 +1,13 @@
 import { defineComponent, h, shallowRef, type Component } from 'vue'
-import { namedComponent, type ComponentName } from '@/app/registry'
 import LoadFailure from './LoadFailure.vue'
 import LoadingMark from './LoadingMark.vue'
 import { neededOffline } from './prefetch'
 
 interface LazyOptions {
-  /** Shows while the code is on its way, with the props and events of the component. Null: nothing does. */
+  /**
+   * Shows while the code is on its way, with the props and events of the component. Null: nothing does. The slot
+   * "placeholder" takes its place.
+   */
   placeholder?: Component | null
   /** False for what is of no use without the server: it isn't fetched ahead. */
   offline?: boolean
@@ -14,6 +16,8 @@ interface LazyOptions {
 /**
  * A component whose code is fetched when it first shows, or earlier if the page is idle. When the code fails to
  * arrive, it says so and can be tried again. Props, events, slots and a template ref reach the real component.
+ *
+ * Make it where a module is read, never in a function or in `<script setup>`: it is remembered for good.
  */
 export function lazy<C extends Component>(
   loader: () => Promise<{ default: C }>,
@@ -45,17 +49,8 @@ export function lazy<C extends Component>(
       return () => {
         if (loaded.value) return h(loaded.value, { ...attrs, ref: inner }, slots)
         if (hasFailed.value) return h(LoadFailure, { onRetry: fetch })
-        return placeholder && h(placeholder, attrs)
+        return slots.placeholder ? slots.placeholder() : placeholder && h(placeholder, attrs)
       }
     },
   }) as unknown as C
-}
-
-const hosted = new Map<ComponentName, Component>()
-
-/** The component that a module registered under a name. */
-export function hostedComponent(name: ComponentName, options?: LazyOptions): Component {
-  let component = hosted.get(name)
-  if (!component) hosted.set(name, (component = lazy(namedComponent(name), options)))
-  return component
 }

@@ -1,11 +1,9 @@
-import { componentLoaders } from '@/app/registry'
-
 type Load = () => Promise<unknown>
 
 const wanted = new Set<Load>()
 const fetched = new WeakSet<Load>()
 
-/** Marks code as needed without a connection. Lazy and named components are marked by themselves. */
+/** Marks code as needed without a connection. Lazy components are marked by themselves. */
 export function neededOffline<L extends Load>(load: L): L {
   wanted.add(load)
   return load
@@ -24,7 +22,7 @@ export async function prefetch(): Promise<boolean> {
   const failed = new Set<Load>()
   while (navigator.onLine) {
     await idle()
-    const next = [...wanted, ...componentLoaders()].find((load) => !fetched.has(load) && !failed.has(load))
+    const next = [...wanted].find((load) => !fetched.has(load) && !failed.has(load))
     if (!next) return !failed.size
     await next().then(
       () => fetched.add(next),

@@ -1,4 +1,5 @@
 import { _ } from '../translation'
+import { ColorPalette } from './colorPalette'
 import type { MenuConfig, MenuItemSpec, MenuPanelOptions, MenuTabSpec } from './types'
 
 /** An entry that is no bare "--". */
@@ -56,7 +57,7 @@ export function submenuOf(spec: ItemSpec, params: () => unknown): SubmenuSpec | 
     return {
       config: () => () => [
         {
-          component: 'menu-item-color-palette',
+          component: ColorPalette,
           params: { defaultColor: spec.getValue() },
           onUpdate: ({ color }: { color: string | null }) => spec.action(undefined, color, spec, params()),
         },

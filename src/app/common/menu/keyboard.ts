@@ -1,4 +1,5 @@
 import { nextTick } from 'vue'
+import { isTouchScreen } from '../browser/touchScreen'
 import { isTextField } from '../layers/focus'
 import type { Menu } from './Menu'
 
@@ -7,6 +8,7 @@ const controls =
 
 /** Puts the focus into a field, now or when the drop that holds the menu opens. */
 export function focusField(field?: HTMLElement | null): void {
+  if (isTouchScreen() && field?.matches('[data-filters]')) return
   if (field?.isConnected) return field.focus({ preventScroll: true })
   field?.closest('.pretty-menu')?.querySelector('[autofocus]')?.removeAttribute('autofocus')
   field?.setAttribute('autofocus', '')

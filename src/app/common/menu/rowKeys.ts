@@ -6,15 +6,7 @@ export interface Row {
 }
 
 const whatItIs = ({ type, spec }: MenuItem): string =>
-  JSON.stringify([
-    type,
-    spec.label,
-    spec.placeholder,
-    spec.component,
-    spec.inputType,
-    spec.content,
-    spec.useAsFilter,
-  ])
+  JSON.stringify([type, spec.label, spec.placeholder, spec.inputType, spec.content, spec.useAsFilter])
 
 /** Records count by their ids. */
 const brief = (value: unknown) =>

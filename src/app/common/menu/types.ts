@@ -1,4 +1,4 @@
-import type { ComponentName } from '@/app/registry'
+import type { Component } from 'vue'
 import type { Screen } from '@/app/screen'
 
 /** A function in a spec. Specs written for their own `Params` may be handed to hosts that know nothing of them. */
@@ -294,8 +294,8 @@ interface FilepickerItem<Params> extends ItemBasics<Params>, AfterAction {
 
 interface ComponentItem<Params> extends ItemBasics<Params>, AfterAction {
   type?: 'component'
-  /** Registered name of a component that takes `MenuHostedProps`. */
-  component: ComponentName
+  /** Takes `MenuHostedProps`. */
+  component: Component
   /** Given to the component; the menu's own when absent. */
   params?: unknown
   onUpdate?: Callback<[data: unknown]>

@@ -1,4 +1,4 @@
 export { default as CloseButton } from './CloseButton.vue'
-export { Dismissed, openDialogs, openModal, type ModalOptions, type OpenDialog } from './openModal'
+export { Dismissed, openModal, type ModalOptions, type OpenDialog } from './openModal'
 export { default as ModalFrame } from './ModalFrame.vue'
 export { useModalWindow } from './modalWindow'

@@ -2,7 +2,10 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { defineComponent, h } from 'vue'
 import { Screen } from '@/app/screen'
+import { followKeyboard } from '../browser/visibleArea'
+import { lazy } from '../lazy'
 import { Dismissed, ModalFrame, openModal, type ModalOptions } from '.'
+import '@/styles/base.css'
 import '@/styles/tokens.css'
 
 const Rename = defineComponent({
@@ -73,6 +76,19 @@ test('only a click that began on the backdrop dismisses, and none does when it i
   still.dismiss()
 })
 
+test('a dialog whose code failed to come can be closed, and has one such button once it is there', async () => {
+  const loader = vi.fn().mockResolvedValue({ default: Rename }).mockRejectedValueOnce(new TypeError())
+  const Late = lazy<typeof Rename>(loader)
+  const reason = reasonOf(openModal(Late, { title: 'Late' }, { backdrop: 'static', keyboard: false }))
+  const close = page.getByRole('button', { name: 'Close' })
+  await expect.element(page.getByRole('alert')).toBeVisible()
+  await expect.element(close).toBeVisible()
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect.element(page.getByRole('dialog', { name: 'Late' })).toBeVisible()
+  await close.click()
+  expect(await reason).toBe('close button')
+})
+
 test('a dismissal that nobody waits for is no error, and a dialog ends with its screen', async () => {
   const screen = new Screen()
   const unhandled = vi.fn((event: PromiseRejectionEvent) => event.defaultPrevented)
@@ -81,4 +97,23 @@ test('a dismissal that nobody waits for is no error, and a dialog ends with its 
   screen.end()
   await vi.waitFor(() => expect(unhandled).toHaveReturnedWith(true))
   window.removeEventListener('unhandledrejection', unhandled)
+})
+
+test('a dialog keeps to what the keyboard of an iPhone leaves of the page', async () => {
+  followKeyboard()
+  const dialog = open()
+  const view = visualViewport!
+  for (const [top, height] of [
+    [60, 200],
+    [0, innerHeight],
+  ]) {
+    Object.defineProperty(view, 'height', { configurable: true, value: height })
+    Object.defineProperty(view, 'offsetTop', { configurable: true, value: top })
+    view.dispatchEvent(new Event('resize'))
+    await vi.waitFor(() => {
+      const window = windows()[0].getBoundingClientRect()
+      expect([window.top, window.height]).toEqual([top, height])
+    })
+  }
+  dialog.close('')
 })

@@ -1,5 +1,4 @@
 import { shallowReactive, type AllowedComponentProps, type Component, type VNodeProps } from 'vue'
-import { services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import { session } from '@/store/session'
 import { openLayer } from '../layers/layers'
@@ -17,8 +16,8 @@ export interface ModalOptions {
   role?: 'dialog' | 'alertdialog'
   /** The dialog is dismissed when this screen ends. */
   screen?: Screen
-  /** The dialog goes with its page also when the application itself leads on, as its own links do. */
-  ofPage?: boolean
+  /** The dialog stays when the user goes to another page, as others do not. */
+  ofApplication?: boolean
 }
 
 /** What the promise of a dialog is rejected with when it goes without a result. */
@@ -50,9 +49,6 @@ export interface OpenDialog<Result> extends Promise<Result> {
   dismiss(reason?: unknown): void
 }
 
-/** In the order of opening. */
-export const openDialogs: Pick<OpenDialog<unknown>, 'dismiss'>[] = []
-
 /**
  * Shows a component as a dialog on top of everything. The component ends it with the events that it
  * declares: `close` with the result, or `dismiss` with a reason, which rejects with `Dismissed`.
@@ -83,14 +79,13 @@ export function openModal<C extends Component>(
     dismiss: (reason?: unknown) => end(() => reject(new Dismissed(reason))),
   })
 
-  openDialogs.push(dialog)
   endings.push(
-    () => openDialogs.splice(openDialogs.indexOf(dialog), 1),
     openLayer({
       element,
       modal: true,
-      onEscape: () => {
-        if (options.keyboard !== false) dialog.dismiss('escape key press')
+      ofApplication: options.ofApplication,
+      close(reason) {
+        if (reason !== 'escape key press' || options.keyboard !== false) dialog.dismiss(reason)
       },
     }),
   )
@@ -105,12 +100,5 @@ export function openModal<C extends Component>(
   })
   endings.push(session.onEnd(() => dialog.dismiss('signed out')))
   if (options.screen) endings.push(options.screen.whenEnded(() => dialog.dismiss('screen ended')))
-  if (options.ofPage) {
-    endings.push(
-      services.router.afterEach((to, from, failure) => {
-        if (!failure && to.path !== from.path) dialog.dismiss('page left')
-      }),
-    )
-  }
   return dialog
 }

@@ -7,14 +7,14 @@ interface MenuParams extends OptionsContext {
   values?: OptionValues | null
 }
 
-/** Of the menu component "options-form-menu-component". */
+/** Of `OptionsFormMenu`. */
 export interface OptionsFormMenuParams extends MenuParams {
   btnLabel?: string
   /** With a promise the form waits for it, and keeps what was typed if it is rejected. */
   onSubmit: (values: OptionValues) => unknown
 }
 
-/** Of the menu component "options-menu-component", whose item hears new values in `onUpdate`. */
+/** Of `OptionsMenuComponent`, whose item hears new values in `onUpdate`. */
 export interface OptionsMenuParams extends MenuParams {
   editable?: boolean
 }

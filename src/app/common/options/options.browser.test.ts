@@ -12,6 +12,7 @@ import type { OptionValues } from './formatSpec'
 import FormulaEditor from './formula/FormulaEditor.vue'
 import OptionsEditor from './OptionsEditor.vue'
 import OptionsForm from './OptionsForm.vue'
+import OptionsFormMenuComponent from './OptionsFormMenuComponent.vue'
 
 let app: App
 
@@ -215,7 +216,7 @@ test('a form waits for the choices of a required list', async () => {
 test('a form in a menu outlives the Escape that shuts its list, and a refusal', async () => {
   const onSubmit = vi.fn().mockRejectedValueOnce(new Error('Refused'))
   const params = { options: [spec('people', 'members')], project, onSubmit }
-  const form = { component: 'options-form-menu-component', params, backAfterAction: true }
+  const form = { component: OptionsFormMenuComponent, params, backAfterAction: true }
   show(PrettyMenu, { config: [{ label: 'Notify', submenu: [form] }, { label: 'Other' }] })
   await page.getByRole('button', { name: 'Notify' }).click()
   await field('people').fill('Orlov')

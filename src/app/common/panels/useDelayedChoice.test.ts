@@ -6,12 +6,12 @@ beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
 function setUp() {
-  const writes: { value: string; done(): void; failed(): void }[] = []
+  const writes: { value: string; done(): void; fail(): void }[] = []
   const scope = effectScope()
   const choice = scope.run(() =>
     useDelayedChoice(
       () => 'stored',
-      (value: string, done, failed) => writes.push({ value, done, failed }),
+      (value: string) => new Promise<void>((done, fail) => writes.push({ value, done, fail })),
     ),
   )!
   return { choice, writes, scope }
@@ -38,7 +38,7 @@ it('writes at once when its panel goes, and shows the stored value after a refus
   choice.value = 'a'
   scope.stop()
   await vi.advanceTimersByTimeAsync(0)
-  writes[0].failed()
+  writes[0].fail()
   await vi.advanceTimersByTimeAsync(0)
   expect([choice.state, choice.value]).toEqual(['init', 'stored'])
 })

@@ -2,7 +2,6 @@ import { promiseTimeout } from '@vueuse/core'
 import { onScopeDispose, shallowRef } from 'vue'
 import { session } from '@/store'
 import { Deferred } from '../deferred'
-import { promised, type OnRefused } from '../records/write'
 
 export type SaveState = 'init' | 'updating' | 'saved'
 
@@ -12,10 +11,7 @@ const DELAY = 1000
  * A setting that is written a moment after it was chosen, or when its panel goes. Every choice is written, one after
  * the other; after a refusal the stored one shows again.
  */
-export function useDelayedChoice<Value>(
-  stored: () => Value,
-  write: (value: Value, done: () => void, failed: OnRefused) => void,
-) {
+export function useDelayedChoice<Value>(stored: () => Value, write: (value: Value) => Promise<unknown>) {
   const chosen = shallowRef<{ value: Value }>()
   const state = shallowRef<SaveState>('init')
   const { number } = session
@@ -27,9 +23,7 @@ export function useDelayedChoice<Value>(
     await Promise.race([promiseTimeout(DELAY), left.promise])
     await before
     if (session.number !== number) return
-    const [{ status }] = await Promise.allSettled([
-      promised((done, failed) => write(choice.value, done, failed)),
-    ])
+    const [{ status }] = await Promise.allSettled([write(choice.value)])
     if (chosen.value !== choice) return
     chosen.value = undefined
     state.value = status === 'fulfilled' ? 'saved' : 'init'

@@ -1,12 +1,11 @@
-import { computed, shallowRef, unref, type MaybeRef } from 'vue'
-import type { ComponentName } from '@/app/registry'
+import { computed, shallowRef, unref, type Component, type MaybeRef } from 'vue'
 import type { ExtensionList } from '../extensionList'
 
 /** An entry in a list of settings panels. The subject is what the settings are about. */
 export interface SettingsPanelSpec<Subject = void> {
   name: string
   title: string
-  component: ComponentName
+  component: Component
   icon?: string
   /** Without it, the panel is always offered. */
   enabled?: (subject: Subject) => boolean

@@ -6,22 +6,16 @@ import type { OnRefused } from './write'
 type Writes = Record<string, (failed?: OnRefused) => unknown>
 const no = undefined
 
-it('tells either the caller or the user of a refusal', async () => {
+it('tells either the caller or the user of a refused write of a card', async () => {
   const { services: s, project, alerts } = await openClient('ada', 'spring-launch')
   const card = s.cardStore.scopedByParent(project.top_level_card, false).query().first()!
   // The client has modules of its own.
   const { alerting } = await import('./write')
-  const group = s.cardGroupStore.get(card.groups[0].id)
   const writes: Writes = {
     field: (failed) => s.cardActions.setAttribute(card, 'Cost', 1, no, failed),
     comment: (failed) => s.cardActions.postComment(card, 'Hello', false, no, failed),
     deletion: (failed) => s.cardActions.delete(card, no, failed),
     batch: (failed) => s.cardActions.batch(project, 'archive', {}, {}, no, failed),
-    group: (failed) => s.cardGroupActions.save(group, no, failed),
-    groupType: (failed) =>
-      s.cardGroupTypeActions.create({ name: 'A', scope: 'project' }, null, project, no, failed),
-    cardType: (failed) => s.cardModelActions.createInProject({ name: 'A' }, project, no, failed),
-    project: (failed) => s.projectActions.updateGuide(project, 'A', no, failed),
   }
   await refuseWrites()
   for (const [name, write] of Object.entries(writes)) {
@@ -31,6 +25,22 @@ it('tells either the caller or the user of a refusal', async () => {
     await vi.waitFor(() => expect(alerts, name).toEqual(['Not now']))
     await new Promise((tidy) => write(alerting(tidy)))
     expect(alerts.splice(0), name).toEqual(['Not now', 'Not now'])
+  }
+})
+
+it('tells the user of any other refusal, and then the caller', async () => {
+  const { services: s, project, alerts } = await openClient('ada', 'spring-launch')
+  const group = s.cardGroupStore.query().first()!
+  const writes = {
+    group: () => s.cardGroupActions.save(group),
+    groupType: () => s.cardGroupTypeActions.create({ name: 'A', scope: 'project' }, null, project),
+    cardType: () => s.cardModelActions.createInProject({ name: 'A' }, project),
+    project: () => s.projectActions.updateGuide(project, 'A'),
+  }
+  await refuseWrites()
+  for (const [name, write] of Object.entries(writes)) {
+    await expect(write(), name).rejects.toMatchObject({ status: 400 })
+    expect(alerts.splice(0), name).toEqual(['Not now'])
   }
 })
 
@@ -51,12 +61,12 @@ it('sends nothing about a card that nobody has saved', async () => {
     reminder: (failed) => cardActions.addReminder(card, [], '2030-01-01 10:00:00', no, failed),
     subscribe: (failed) => cardActions.toggleSubscribed(card, no, failed),
     request: (failed) => cardActions.createRequest(card, { id: 1 }, null, no, failed),
-    group: (failed) => cardGroupActions.create({ id: 1 }, card, 'A', no, failed),
   }
   const sent = vi.spyOn(globalThis, 'fetch')
   for (const [name, write] of Object.entries(writes)) {
     expect(await new Promise((failed) => write(failed)), name).toBeUndefined()
   }
+  await expect(cardGroupActions.create({ id: 1 }, card, 'A')).rejects.toThrow()
   expect(sent).not.toHaveBeenCalled()
   expect(cardStore.isLocked(card)).toBe(false)
 })

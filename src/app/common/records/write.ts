@@ -4,8 +4,8 @@ import { StoreNotFoundError } from '@/store'
 import { forgettable } from './forgettable'
 
 /**
- * Runs in place of the alert after a write came to nothing. There is no failure when nothing was sent: nobody has
- * saved the record yet.
+ * Runs in place of the alert after a write of a card came to nothing. There is no failure when nothing was sent:
+ * nobody has saved the record yet.
  */
 export type OnRefused = (failure?: ApiFailure) => void
 
@@ -17,11 +17,13 @@ export interface Write<Answer, Result = Answer> {
   /** The request, not yet sent: `cardsService.pin(id).post`. */
   send: Send
   options?: HttpOptions
+  /** Looks for what was done when the answer got lost. It takes the place of the answer; nothing means a failure. */
+  lookUp?: () => Promise<Answer | undefined>
   /** Puts the answer into the stores, and makes of it what `done` gets. */
   save?: (answer: Answer) => Result
   done?: (result: Result) => void
   failed?: OnRefused
-  /** Other words than those of the standard alert, for callers without `failed`. */
+  /** Tells the user in other words than the standard alert. */
   alert?: OnFailure
 }
 
@@ -33,8 +35,15 @@ export interface Turn {
 }
 
 /**
- * The way of every write. A refused change is taken back, and then either the caller's `failed` or the user hears of
- * it, never both. The promise is rejected then, but nobody has to wait for it.
+ * The way of every write. Actions answer its promise:
+ *
+ *     projectActions.update(project, { title }).then(close, restore)
+ *
+ * A refused change is taken back. The user hears of it, by the standard alert or by the write's own `alert`, and then
+ * the promise is rejected: the caller only puts its screen in order. Nobody has to wait for the promise.
+ *
+ * Only `cardActions` take callbacks, as their writes wait for each other or for the connection. There `failed` runs in
+ * place of the alert.
  */
 export function write<Answer = unknown, Result = Answer>(
   steps: Write<Answer, Result>,
@@ -54,7 +63,13 @@ export const alerting =
     after?.(failure)
   }
 
-/** The promise of a write that takes callbacks. It is rejected once the user has heard of a refusal. */
+/** Answers the same promise. If the load fails, the user gets the standard alert. */
+export function alerted<Answer>(loading: Promise<Answer>): Promise<Answer> {
+  loading.catch(alerting())
+  return loading
+}
+
+/** The promise of a write of a card, which takes callbacks. It is rejected once the user has heard of a refusal. */
 export const promised = <Result = void>(
   start: (done: (result: Result) => void, failed: OnRefused) => void,
 ): Promise<Result> =>
@@ -71,8 +86,20 @@ export const promised = <Result = void>(
 export const quietly = <Answer>(send: Send, options?: HttpOptions): Promise<Answer> =>
   new Promise((resolve, reject) => send<Answer>(resolve, reject, options))
 
+async function ask<Answer>({ send, options, lookUp }: Pick<Write<Answer>, 'send' | 'options' | 'lookUp'>) {
+  try {
+    return await quietly<Answer>(send, options)
+  } catch (failure) {
+    const { status } = failure as ApiFailure
+    const isUnclear = !status || status >= 500
+    const found = isUnclear ? await lookUp?.().catch(() => undefined) : undefined
+    if (found === undefined) throw failure
+    return found
+  }
+}
+
 async function perform<Answer, Result>(
-  { change, send, options, save, done, failed, alert }: Write<Answer, Result>,
+  { change, send, options, lookUp, save, done, failed, alert }: Write<Answer, Result>,
   { after, release }: Turn,
 ): Promise<Result> {
   const tell = failed ?? alert ?? alerting()
@@ -80,7 +107,7 @@ async function perform<Answer, Result>(
   let refusal: ApiFailure | undefined
   try {
     const undo = change?.()
-    const [sent] = await Promise.allSettled([quietly<Answer>(send, options), after])
+    const [sent] = await Promise.allSettled([ask({ send, options, lookUp }), after])
     if (sent.status === 'rejected') {
       refusal = sent.reason as ApiFailure
       undo?.()

@@ -3,7 +3,7 @@ import type { RecordStore, StoredRecord, StoreLock } from '@/store'
 import { write, type Write } from './write'
 
 /** The steps of a `write`, given the record as it is when its turn has come. */
-export interface RecordWrite<R, Answer> extends Pick<Write<Answer>, 'failed' | 'alert'> {
+export interface RecordWrite<R, Answer> extends Pick<Write<Answer>, 'lookUp' | 'failed' | 'alert'> {
   change?: (record: R) => () => void
   send: (record: R) => Send
   /** Left out when the store has let go of the record meanwhile. */
@@ -21,7 +21,7 @@ const latest = new WeakMap<StoreLock, { ended?: Promise<unknown> }>()
 export function writeRecord<R extends StoredRecord, Answer>(
   store: RecordStore<R>,
   given: R,
-  { change, send, save, done, failed, alert }: RecordWrite<R, Answer>,
+  { change, send, lookUp, save, done, failed, alert }: RecordWrite<R, Answer>,
 ): void {
   // A record that was only just created may have been replaced by the one that the server sent.
   store.unlocked(given, (_, saved) => {
@@ -34,6 +34,7 @@ export function writeRecord<R extends StoredRecord, Answer>(
         return () => void (isHeld() && undo?.())
       },
       send: send(record),
+      lookUp,
       save(answer) {
         if (isHeld()) save(answer, record)
         return answer

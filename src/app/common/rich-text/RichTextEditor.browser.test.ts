@@ -164,7 +164,7 @@ test('a pasted picture is offered for upload, and stays picked when that fails',
   replaceService('cardStore', { tryGet: () => ({ id: 7, project_id: 1 }) } as never)
   replaceService('cardModelStore', {
     on: () => () => {},
-    loader: () => ({ getForCard: (_card: unknown, loaded: () => void) => loaded() }),
+    loader: () => ({ getForCard: () => Promise.resolve() }),
     getCardAvailableAttributes: () => [],
     getCardAttributes: () => [],
   } as never)

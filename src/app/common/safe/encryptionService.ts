@@ -1,7 +1,7 @@
-import { _ } from '@/app/common/translation'
 import { ctr } from '@noble/ciphers/aes.js'
 import { sha256 } from '@noble/hashes/sha2.js'
 import { bytesToHex, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js'
+import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 
 declare module '@/app/registry' {

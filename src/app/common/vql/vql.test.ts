@@ -45,7 +45,7 @@ it('offers the fields of a workspace before those of every card', async () => {
   const models = { scopedByEnabled: () => ({ getAttributesFromModels: () => ({ toArray: () => fields }) }) }
   const utils = new VqlUtils({
     attributeTypes: {
-      get: (type: string) => ({ name: type, title: type, decorative: type === 'separator' }),
+      get: (type: string) => ({ name: type as never, title: type, decorative: type === 'separator' }),
     },
     cardModelStore: models as never,
     vql_autocompleteService: { list_vql_special_card_attrs: () => ({ get }) } as never,

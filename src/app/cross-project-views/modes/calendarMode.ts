@@ -1,11 +1,13 @@
-import { _ } from '@/app/common/translation'
+import { lazy } from '@/app/common/lazy'
+import { calendar } from '@/app/view-modes/calendar/mode'
+import { CardsViewNavCards } from '../nav/cardTools'
 import type { CardsViewModeDescriptor } from './cardsViewModes'
 
+const CardsViewCalendar = lazy(() => import('./CardsViewCalendar.vue'))
+
 export const calendarMode = (): CardsViewModeDescriptor => ({
-  name: 'calendar',
-  title: _('Calendar'),
-  icon: 'calendar',
-  component: 'cards-view-calendar',
-  navComponent: 'cards-view-nav-cards',
+  ...calendar(),
+  component: CardsViewCalendar,
+  navComponent: CardsViewNavCards,
   project_category: 'plan',
 })

@@ -1,6 +1,6 @@
 import { ExtensionList } from '@/app/common/extensionList'
 import type { MenuSpec } from '@/app/common/menu'
-import type { ComponentName } from '@/app/registry'
+import type { ViewMode } from '@/app/view-modes/viewMode'
 import type { View } from '@/services/records'
 import type { WrappedView } from '../host/WrappedView'
 
@@ -12,23 +12,11 @@ declare module '@/app/registry' {
 
 export type ModeOptions = View['mode_options']
 
-/** One way to show the cards of several workspaces. An absent flag means no. */
-export interface CardsViewModeDescriptor {
-  /** What the `mode` of a view holds. */
-  name: string
-  title: string
-  icon?: string
-  color?: string
-  /** Registered name of the component that draws the view. It takes `CardsViewModeProps`. */
-  component?: ComponentName
-  /** Registered name of the mode's part of the top bar. It takes `CardsViewNavProps`. */
-  navComponent?: ComponentName
-  groupable?: boolean
-  /** Offers swimlanes. */
-  groupableTwice?: boolean
-  filterable?: boolean
-  mobileReadOnly?: boolean
-  category?: string
+/**
+ * One way to show the cards of several workspaces. Its component takes `CardsViewModeProps`, and its part of the bar
+ * `CardsViewNavProps`.
+ */
+export interface CardsViewModeDescriptor extends ViewMode {
   project_category?: string
   /** The menu of the mode's options. */
   menu?: (view: WrappedView, onChange: (options: ModeOptions) => void) => MenuSpec

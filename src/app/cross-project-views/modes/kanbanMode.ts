@@ -1,12 +1,12 @@
-import { _ } from '@/app/common/translation'
+import { lazy } from '@/app/common/lazy'
+import { kanban } from '@/app/view-modes/kanban/mode'
+import { CardsViewNavCards } from '../nav/cardTools'
 import type { CardsViewModeDescriptor } from './cardsViewModes'
 
+const CardsViewKanban = lazy(() => import('./CardsViewKanban.vue'))
+
 export const kanbanMode = (): CardsViewModeDescriptor => ({
-  name: 'kanban',
-  title: _('Kanban'),
-  icon: 'mvfi-kanban',
-  component: 'cards-view-kanban',
-  navComponent: 'cards-view-nav-cards',
-  groupable: true,
-  groupableTwice: true,
+  ...kanban(),
+  component: CardsViewKanban,
+  navComponent: CardsViewNavCards,
 })

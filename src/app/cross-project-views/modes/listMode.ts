@@ -1,11 +1,12 @@
-import { _ } from '@/app/common/translation'
+import { lazy } from '@/app/common/lazy'
+import { list } from '@/app/view-modes/list/mode'
+import { CardsViewNavCards } from '../nav/cardTools'
 import type { CardsViewModeDescriptor } from './cardsViewModes'
 
+const CardsViewChecklist = lazy(() => import('./CardsViewChecklist.vue'))
+
 export const listMode = (): CardsViewModeDescriptor => ({
-  name: 'list',
-  title: _('List'),
-  icon: 'mvfi-checklist',
-  component: 'cards-view-checklist',
-  navComponent: 'cards-view-nav-cards',
-  groupable: true,
+  ...list(),
+  component: CardsViewChecklist,
+  navComponent: CardsViewNavCards,
 })

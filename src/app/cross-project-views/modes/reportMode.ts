@@ -1,12 +1,15 @@
-import { _ } from '@/app/common/translation'
+import { lazy } from '@/app/common/lazy'
 import { services } from '@/app/registry'
+import { report } from '@/app/reports/mode'
 import type { CardsViewModeDescriptor } from './cardsViewModes'
 
+const CardsViewReport = lazy(() => import('@/app/reports/hosts/CardsViewReport.vue'))
+const CardsViewNavReport = lazy(() => import('@/app/reports/hosts/CardsViewNavReport.vue'))
+
 export const reportMode = (): CardsViewModeDescriptor => ({
-  name: 'report',
-  title: _('Dashboard'),
+  ...report(),
   icon: 'bar-chart',
-  component: 'cards-view-report',
-  navComponent: 'cards-view-nav-report',
+  component: CardsViewReport,
+  navComponent: CardsViewNavReport,
   getSettings: () => services.cardsViewReportSettings.get(),
 })

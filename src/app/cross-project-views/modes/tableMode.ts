@@ -1,13 +1,13 @@
-import { _ } from '@/app/common/translation'
+import { lazy } from '@/app/common/lazy'
+import { table } from '@/app/view-modes/table/mode'
+import { CardsViewNavCards } from '../nav/cardTools'
 import type { CardsViewModeDescriptor } from './cardsViewModes'
 
+const CardsViewTable = lazy(() => import('./CardsViewTable.vue'))
+
 export const tableMode = (): CardsViewModeDescriptor => ({
-  name: 'table',
-  title: _('Table'),
-  icon: 'table',
-  component: 'cards-view-table',
-  navComponent: 'cards-view-nav-cards',
+  ...table(),
+  component: CardsViewTable,
+  navComponent: CardsViewNavCards,
   category: 'organize',
-  filterable: true,
-  groupable: true,
 })

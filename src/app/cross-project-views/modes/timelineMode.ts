@@ -1,7 +1,9 @@
 import { shallowRef } from 'vue'
+import { lazy } from '@/app/common/lazy'
 import { combinedWatch, type MenuItemSpec, type MenuSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { addDateFieldItem } from '@/app/view-modes/dates/addDateFieldItem'
+import { timeline } from '@/app/view-modes/timeline/mode'
 import { timelineActionItems } from '@/app/view-modes/timeline/timelineMenuItems'
 import type { WrappedView } from '../host/WrappedView'
 import type { NamedAttributeGroup } from '../NamedAttributeGroup'
@@ -62,15 +64,13 @@ function menu(view: WrappedView, onChange: (options: ModeOptions) => void): Menu
   return { config: () => items, options: { watch: combinedWatch(view.getModelStore()) } }
 }
 
+const CardsViewTimeline = lazy(() => import('./CardsViewTimeline.vue'))
+const CardsViewNavTimeline = lazy(() => import('../nav/CardsViewNavTimeline.vue'))
+
 export const timelineMode = (): CardsViewModeDescriptor => ({
-  name: 'timeline',
-  title: _('Timeline'),
-  icon: 'mvfi-timeline',
-  component: 'cards-view-timeline',
-  navComponent: 'cards-view-nav-timeline',
+  ...timeline(),
+  component: CardsViewTimeline,
+  navComponent: CardsViewNavTimeline,
   category: 'plan',
-  filterable: true,
-  groupable: true,
-  mobileReadOnly: true,
   menu,
 })

@@ -1,6 +1,6 @@
 import { toValue, type MaybeRefOrGetter } from 'vue'
 import type { MenuItemButton, MenuItemSpec, MenuSpec } from '@/app/common/menu'
-import { _ } from '@/app/common/translation'
+import { _, _n } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { GroupBySpec } from '@/services/records'
 import { fieldNameOrder } from '../fieldNameOrder'
@@ -25,7 +25,7 @@ const specsOf = (view: WrappedView): GroupBySpec[] =>
   [0, 1].map((level) => ({ ...nothing, ...view.getGroupBy()?.[level].spec }))
 
 /** What a view can be grouped by. Each row has a button for the columns, and one for the swimlanes of a kanban. */
-export class GroupByMenu extends Injectable('attributeTypes', 'translation') {
+export class GroupByMenu extends Injectable('attributeTypes') {
   getMenu(
     choices: readonly GroupByChoice[],
     view: MaybeRefOrGetter<WrappedView>,
@@ -103,9 +103,7 @@ export class GroupByMenu extends Injectable('attributeTypes', 'translation') {
   /** In how many workspaces the name stands, and for what. */
   private lookOf({ id: label, types }: GroupByChoice): Look {
     const count = types.length
-    const small = count
-      ? `(${this.translation._n('{count} workspace', '{count} workspaces', count, { count })})`
-      : undefined
+    const small = count ? `(${_n('{count} workspace', '{count} workspaces', count, { count })})` : undefined
     const kinds = [...new Set(types)]
     if (kinds.length > 1) {
       const counted = kinds.flatMap((kind) => {

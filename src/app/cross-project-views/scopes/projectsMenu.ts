@@ -1,3 +1,4 @@
+import { lazy } from '@/app/common/lazy'
 import { valueWatch, type MenuItemSpec, type MenuSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import type { Project } from '@/services/records'
@@ -15,6 +16,9 @@ export interface ProjectsSelectorParams {
   selectedProjectsIsNullForAll?: boolean
 }
 
+/** Its `params` are `ProjectsSelectorParams`. */
+export const ProjectsSelectorMenu = lazy(() => import('./CardsViewProjectsSelectorMenuComponent.vue'))
+
 export class ProjectsMenuFactory {
   getMenuItems(
     getSelectedProjects: () => readonly Project[],
@@ -25,7 +29,7 @@ export class ProjectsMenuFactory {
       onSelected: (projects) => onChange(projects),
     }
     return [
-      { component: 'cards-view-projects-selector-menu-component', params },
+      { component: ProjectsSelectorMenu, params },
       {
         label: _('You must select at least one workspace.'),
         icon: 'exclamation-triangle',

@@ -1,5 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { InterfaceTheme } from './interfaceTheme'
+import type { Services } from '@/app/registry'
+import { rootScreen } from '@/app/screen'
+import { followThemeOfUser, InterfaceTheme } from './interfaceTheme'
 import { themeVariables } from './themeColors'
 
 const classes = new Set<string>()
@@ -57,6 +59,19 @@ it('a choice is stored, but a temporary name and one made inside another page ar
   theme.set('topbar')
   expect(theme.getName()).toBe('sidebar')
   expect(update).not.toHaveBeenCalled()
+})
+
+it('a phone that is turned gets the theme of its new width', () => {
+  theme.reset()
+  followThemeOfUser({
+    config: Promise.resolve(),
+    currentUser: Promise.resolve(),
+    interfaceTheme: theme,
+  } as unknown as Services)
+  const isXS = vi.spyOn(screensize, 'isXS').mockReturnValue(true)
+  rootScreen.broadcast('screensize:changed', 'xs')
+  expect([...classes]).toEqual(['user-theme-topbar'])
+  isXS.mockRestore()
 })
 
 it.each([

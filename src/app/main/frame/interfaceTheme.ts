@@ -2,6 +2,7 @@ import { appEvents } from '@/app/common/appEvents'
 import { safeColor } from '@/app/common/safe'
 import { live, touch } from '@/app/live'
 import { Injectable, type Services } from '@/app/registry'
+import { rootScreen } from '@/app/screen'
 import { session } from '@/store/session'
 
 declare module '@/app/registry' {
@@ -93,5 +94,6 @@ export function followThemeOfUser({ config, currentUser, interfaceTheme }: Servi
   const reset = () => interfaceTheme.reset()
   void currentUser.then(() => config.then(reset))
   appEvents.on('signedIn', reset)
+  rootScreen.on('screensize:changed', reset)
   session.onEnd(reset)
 }

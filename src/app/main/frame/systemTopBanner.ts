@@ -1,6 +1,6 @@
-import { _ } from '@/app/common/translation'
 import { shallowReactive } from 'vue'
 import { appEvents } from '@/app/common/appEvents'
+import { _ } from '@/app/common/translation'
 import { Injectable, type Services } from '@/app/registry'
 import { links } from '@/links'
 import { session } from '@/store'

@@ -13,6 +13,10 @@ export class TermsValidationModal {
 
   open(): void {
     this.dialog?.dismiss()
-    this.dialog = openModal(TermsDialog, {}, { backdrop: 'static', windowClass: 'terms-validation-modal' })
+    this.dialog = openModal(
+      TermsDialog,
+      {},
+      { backdrop: 'static', windowClass: 'terms-validation-modal', ofApplication: true },
+    )
   }
 }

@@ -38,7 +38,14 @@ export class WriteQueue {
   async save(write: WaitingWrite): Promise<void> {
     this.unsaved.add(write.id)
     const copy = write.inDoubt ? this.marked(write) : write
-    await waitingWrites.change(write.id, () => copy).then(() => this.unsaved.delete(write.id), ignore)
+    await waitingWrites
+      .change(write.id, (stored) => ({ ...stored, ...copy }))
+      .then(() => this.unsaved.delete(write.id), ignore)
+  }
+
+  /** Adds to the copy what the next run has to know. */
+  note({ id }: WaitingWrite, news: Pick<WaitingWrite, 'sentAt' | 'returned'>): void {
+    void waitingWrites.change(id, (stored) => stored && { ...stored, ...news }).catch(ignore)
   }
 
   /** Makes the copy of a new write that is sent at once, for the case that the tab ends before the answer. */
@@ -54,7 +61,8 @@ export class WriteQueue {
     if (!stored) return []
     for (const write of stored) {
       if (settledWrites.has(write.id)) void waitingWrites.remove(write.id).catch(ignore)
-      else if (write.person === person && !this.held.has(write.id) && !this.find(write.id)) this.add(write)
+      else if (write.person !== person || this.held.has(write.id) || this.find(write.id)) continue
+      else if (!write.returned || !this.isHeldElsewhere(write)) this.add(write)
     }
     return saved.filter(
       ({ id }) => this.find(id) && !this.held.has(id) && !stored.some((one) => one.id === id),
@@ -72,7 +80,7 @@ export class WriteQueue {
       else if (this.isHeldElsewhere(stored)) claim = 'held'
       else {
         claim = { ...stored, inDoubt: stored.inDoubt || write.inDoubt }
-        return this.marked(stored)
+        return this.marked({ ...stored, returned: false })
       }
     })
     await session.during(reading.then(() => this.unsaved.delete(id), ignore))

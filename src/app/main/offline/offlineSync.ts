@@ -44,7 +44,8 @@ type NewWrite<K extends Kind> = Pick<WaitingWrite<DataOf<K>>, 'label' | 'data' |
 /** Whoever makes a write hears one of these. Once it waits, the rest is up to its kind. */
 interface Writer<Made> {
   done(records: Made[]): void
-  refused(failure: ApiFailure): void
+  /** The device keeps the write until `letGo`: then its text is kept elsewhere, sent anew or given up. */
+  refused(failure: ApiFailure, letGo: () => void): void
   waits(syncId: string): void
 }
 
@@ -52,6 +53,8 @@ type Outcome = 'sent' | 'refused' | 'later'
 
 const replayDelay = 10_000
 const retryDelay = 5000
+/** So long a server may be at work on a write that nobody has heard of since: it isn't sent again before. */
+const longestWork = 60_000
 /** How long a sign-out waits for the server, and for the other tabs. */
 const lastChance = { server: 8000, tabs: 300 }
 
@@ -252,15 +255,15 @@ export class OfflineSync extends Injectable(
   private async sendAtOnce(write: WaitingWrite, writer: Writer<{ id: Id }>): Promise<void> {
     // While this tab slept, another one may have taken it over.
     if (this.mustWait(write) || settledWrites.has(write.id)) return void this.keep(write, writer)
-    const [sent] = await Promise.allSettled([this.kindOf(write).send(write.data)])
+    const [sent] = await Promise.allSettled([this.send(write)])
     if (sent.status === 'fulfilled') {
       this.settle(write, sent.value)
       return writer.done(sent.value)
     }
     const failure = sent.reason as ApiFailure
     if (isUnjudged(failure)) return void this.keep({ ...write, inDoubt: true }, writer)
-    this.settle(write, [])
-    writer.refused(failure)
+    this.writes.note(write, { returned: true })
+    writer.refused(failure, () => this.settle(write, []))
   }
 
   private settle(write: WaitingWrite, records: { id: Id }[]): void {
@@ -344,11 +347,32 @@ export class OfflineSync extends Injectable(
   }
 
   private async deliver(write: WaitingWrite): Promise<{ id: Id }[]> {
-    const kind = this.kindOf(write)
+    const arrived = write.inDoubt ? await this.findSent(write) : undefined
+    if (arrived) return arrived
+    if (write.sentAt && Math.abs(Date.now() - write.sentAt) < longestWork) throw new ApiFailure(0)
+    return this.send(write)
+  }
+
+  private async send(write: WaitingWrite): Promise<{ id: Id }[]> {
+    this.writes.note(write, { sentAt: Date.now() })
+    try {
+      return await this.kindOf(write).send(write.data)
+    } catch (failure) {
+      const { status } = failure as ApiFailure
+      // A gateway that lost its patience says nothing about the server.
+      if (status !== 504) this.writes.note(write, { sentAt: undefined })
+      if (!(status >= 500) || isUnjudged(failure)) throw failure
+      // Some servers fail when they have saved. As long as nobody can look, it is in doubt.
+      const arrived = await this.findSent(write).catch(() => Promise.reject(new ApiFailure(0)))
+      if (arrived) return arrived
+      throw failure
+    }
+  }
+
+  private findSent(write: WaitingWrite): Promise<{ id: Id }[] | undefined> {
     const isUnclaimed = ({ id }: { id: Id }) =>
       !write.twins.includes(id) && !settledWrites.madeRecord(write.kind, id)
-    const arrived = write.inDoubt ? await kind.findSent(write, isUnclaimed) : undefined
-    return arrived ?? kind.send(write.data)
+    return this.kindOf(write).findSent(write, isUnclaimed)
   }
 
   private kindOf({ kind }: WaitingWrite): WriteKind {

@@ -18,6 +18,10 @@ export interface WaitingWrite<Data = unknown> {
   madeAt: number
   /** It may have been sent, and no answer has come: the server may have it or not. */
   inDoubt?: boolean
+  /** When it went out, as long as nothing has come back: the server may still be at work on it. */
+  sentAt?: number
+  /** The server has refused it. The tab that holds it shows the text to its writer. */
+  returned?: boolean
   /** The tab that sends it, and when that tab last said so. */
   held?: { by: string; at: number }
 }

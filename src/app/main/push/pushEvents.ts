@@ -23,9 +23,7 @@ export function listenToPush({
 }: Services): void {
   /** The refresh only adds teams. One that is deleted, or closed to the user now, is missed in these lists. */
   const dropLostTeams = () =>
-    Promise.allSettled(
-      appContext.getUserOrgs().map((org) => teamStoreLoader.loadAll(org, undefined, () => {})),
-    )
+    Promise.allSettled(appContext.getUserOrgs().map((org) => teamStoreLoader.loadAll(org)))
 
   for (const event of membershipEvents) {
     pushService.on(event, () => {
@@ -52,7 +50,9 @@ export function listenToPush({
     if (!currentUser.isAuthenticated()) void open()
   })
   appEvents.on('connectivityChanged', (connected) => {
+    if (!connected) return
     // The application started from what this device had kept.
-    if (connected && pushService.lacksToken()) void open().then(() => appContext.refresh())
+    if (pushService.lacksToken()) void open().then(() => appContext.refresh())
+    else if (appContext.isBehind || appContext.failed) void appContext.refresh()
   })
 }

@@ -1,6 +1,6 @@
 import { services } from '@/app/registry'
 import type { Card, CardGroup, Id, Project } from '@/services/records'
-import { session } from '@/store/session'
+import { session, silently } from '@/store'
 import { PerCard } from './PerCard'
 import { SecondLook } from './SecondLook'
 
@@ -16,7 +16,9 @@ const QUIET = 100
 /** What many events of a room lead to, each at most once per burst. */
 export class Refreshes {
   private readonly cards = new PerCard((card, done) => {
-    services.cardStore.unlocked(card, () => void services.cardStore.loader().get.load(card.id, done))
+    const { cardStore } = services
+    const load = async () => done(await cardStore.loader().get.load(card.id))
+    cardStore.unlocked(card, () => void silently(load))
   })
   private readonly checks = new PerCard((card, done) => {
     services.boardContext.refreshFilterAfterCardChange(card)
@@ -51,8 +53,8 @@ export class Refreshes {
 
   /** Fetches a group through the card of an event. */
   loadGroup(card: Card, id: Id, callback: (group: CardGroup) => void): void {
-    void services.cardGroupStore.loader().loadByCard(card, id, (group) => {
-      callback(group)
+    void silently(async () => {
+      callback(await services.cardGroupStore.loader().loadByCard(card, id))
       this.refreshFilter()
     })
   }

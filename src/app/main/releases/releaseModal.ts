@@ -1,6 +1,6 @@
-import { translation } from '@/app/common/translation'
 import { lazy } from '@/app/common/lazy'
 import { Dismissed, openModal, type OpenDialog } from '@/app/common/modal/openModal'
+import { translation } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import { compareVersions } from './releaseNotes'
 

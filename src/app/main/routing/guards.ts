@@ -1,6 +1,8 @@
 import { watch } from 'vue'
+import { START_LOCATION } from 'vue-router'
 import { wantsRetry } from '@/app/common/lazy/wantsRetry'
-import { openDialogs } from '@/app/common/modal'
+import { closeWithPage } from '@/app/common/layers/closing'
+import { _, translation } from '@/app/common/translation'
 import { live } from '@/app/live'
 import { isBoardRoute } from '@/app/project/boardLinks'
 import type { Services } from '@/app/registry'
@@ -19,12 +21,8 @@ export function guardRoutes({
   router,
   swalService,
   termsValidationModal,
-  translation,
 }: Services): void {
   let arrive = () => {}
-  // "Back", a plain link and a typed address work under a dialog, too. It must not stand over the next page.
-  let left: typeof openDialogs = []
-  router.options.history.listen(() => (left = [...openDialogs]))
   router.onError((error, to) => {
     arrive()
     console.error(error)
@@ -35,7 +33,7 @@ export function guardRoutes({
     arrive = beginLoading()
     const { offline, colorized } = flagsOf(to)
     if (offline === false && connectivity.offline && currentUser.isAuthenticated()) {
-      void swalService.error(translation._('Not available while offline'))
+      void swalService.error(_('Not available while offline'))
       return { name: 'home' }
     }
     // The others know their colour only when they have loaded what they show.
@@ -45,9 +43,9 @@ export function guardRoutes({
 
   router.afterEach((to, from, failure) => {
     arrive()
-    const dialogs = left.splice(0)
     if (failure) return
-    if (to.path !== from.path) for (const dialog of dialogs) dialog.dismiss('page left')
+    // What was opened while the first page was on its way stays.
+    if (from !== START_LOCATION && to.path !== from.path) closeWithPage()
     document.body.classList.toggle('body-board-view', isBoardRoute(to.name))
     const { authenticate, ensureOnboarded } = flagsOf(to)
     if (authenticate && !currentUser.isAuthenticated()) {
@@ -76,8 +74,9 @@ export function showConnectionTrouble({ connectivity, currentUser, systemTopBann
     connectivity.offline &&
     (connectivity.online ? 'server' : 'network')
   watch(
-    trouble,
-    (kind) => {
+    // A start without a connection comes to it before the user's own language.
+    [trouble, () => translation.locale],
+    ([kind]) => {
       banner?.close()
       if (kind)
         banner = systemTopBanner[kind === 'server' ? 'openRealTimeIssueBanner' : 'openOfflineBanner']()

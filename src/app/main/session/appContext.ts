@@ -58,6 +58,8 @@ export class AppContext extends Base {
   loaded = false
   /** The last refresh had to make do with what the stores hold. */
   failed = false
+  /** The last refresh found no connection. */
+  isBehind = false
   focus: Focus = null
   /** The focused organisation; without a focus, the first of the user's. */
   org: StoredOrg | null = null
@@ -83,7 +85,7 @@ export class AppContext extends Base {
 
   /** The state before the first refresh. */
   reset(): void {
-    this.loaded = this.failed = false
+    this.loaded = this.failed = this.isBehind = false
     this.refreshing = undefined
     this.refreshes = new SharedRequests()
     this.recentlyOpenedBoards = []
@@ -195,7 +197,8 @@ export class AppContext extends Base {
     const { number } = session
     await Promise.all([this.allProjects.whenRestored(), this.orgStore.whenRestored()])
     let failed = false
-    if (this.currentUser.isAuthenticated() && !this.connectivity.offline) {
+    this.isBehind = this.connectivity.offline
+    if (this.currentUser.isAuthenticated() && !this.isBehind) {
       void this.viewStoreLoader.loadGlobalViews()
       const [kind, orgId] = this.savedFocus()
       // What the stores hold will do when the server fails.

@@ -1,8 +1,7 @@
-import { _ } from '@/app/common/translation'
 import { readLocal, writeLocal } from '@/app/common/browser/localValue'
+import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import { Deferred } from '@/app/common/deferred'
-import { ExtensionList } from '@/app/common/extensionList'
 
 declare module '@/app/registry' {
   interface Services {
@@ -22,7 +21,7 @@ export interface ServerConfig {
 
 const copyKey = 'config'
 
-/** The configuration of the server in use, every key a field, and the lists that modules extend. */
+/** The configuration of the server in use, every key a field. */
 export interface Config extends ServerConfig {}
 export class Config extends Injectable('configService', 'connectivity', 'swalService') {
   loaded = false
@@ -80,10 +79,6 @@ export class Config extends Injectable('configService', 'connectivity', 'swalSer
 
   then<T>(callback: () => T): Promise<T> {
     return this.promise.then(callback)
-  }
-
-  obj<T extends object>(factory: () => T): ExtensionList<T> {
-    return new ExtensionList(factory)
   }
 
   private fallBack(): void {

@@ -96,9 +96,9 @@ export class CurrentUser extends Base {
     return this.isManagerOf(org, team)
   }
 
-  /** The little that messages carry of their author. */
+  /** The little that messages carry of their author. A token that runs out takes nobody's name away. */
   embed(): Pick<SessionUser, 'id' | 'username' | 'display_name' | 'avatar'> {
-    const { id, username, display_name, avatar } = this
+    const { id, username, display_name, avatar } = this.deviceSession.lapsed?.author ?? this
     return { id, username, display_name, avatar }
   }
 

@@ -1,6 +1,6 @@
 import { clearLocal, readLocal, removeLocal, writeLocal } from '@/app/common/browser/localValue'
 import { appEvents } from '@/app/common/appEvents'
-import { Injectable } from '@/app/registry'
+import { Injectable, type Services } from '@/app/registry'
 import { session, StoreRegistry } from '@/store'
 import { waitingWrites } from '../offline/waitingWrites'
 import type { Ending } from './authentification'
@@ -39,13 +39,13 @@ export class DeviceSession extends Injectable(
   'router',
 ) {
   /** The person whose token has run out in this tab. What it shows and what waits in it is still theirs. */
-  lapsed?: string
+  lapsed?: { person: string; author: ReturnType<Services['currentUser']['embed']> }
   private admitting: Promise<void> = Promise.resolve()
   private changing: Promise<void> = Promise.resolve()
 
   /** The user of this tab, by a name that nobody on another server has. */
   get person(): string {
-    return this.lapsed ?? this.nameOf(this.currentUser.id)
+    return this.lapsed?.person ?? this.nameOf(this.currentUser.id)
   }
 
   belongsTo(userId: number): boolean {
@@ -103,7 +103,7 @@ export class DeviceSession extends Injectable(
 
   private async handOver(userId: number): Promise<void> {
     const { currentUser } = this
-    if (currentUser.id === userId || this.lapsed === this.nameOf(userId)) return
+    if (currentUser.id === userId || this.lapsed?.person === this.nameOf(userId)) return
     if (currentUser.isAuthenticated() || this.lapsed) return this.startAfresh()
     if (this.belongsTo(userId)) return
     const formerOwner = readLocal(ownerKey, '')

@@ -26,7 +26,7 @@ export function followLapse({
 
   tarselServiceFactory.registerUnauthorizedHandler(() => {
     if (!currentUser.isAuthenticated()) return
-    deviceSession.lapsed = deviceSession.person
+    deviceSession.lapsed = { person: deviceSession.person, author: currentUser.embed() }
     currentUser.reset()
     pushService.close()
     banner = systemTopBanner.openSessionLapsedBanner()

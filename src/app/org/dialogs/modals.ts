@@ -15,7 +15,7 @@ export const orgCreatorModal = {
   /** Takes the place of one that is open. Resolves when the dialog goes, in whatever way. */
   async open(): Promise<void> {
     creator?.dismiss('opened again')
-    creator = openModal(OrgCreatorModal, {}, { backdrop: 'static', keyboard: false, ofPage: true })
+    creator = openModal(OrgCreatorModal, {}, { backdrop: 'static', keyboard: false })
     await Promise.allSettled([creator])
   },
 }

@@ -7,6 +7,6 @@ import type { StoredTeam } from '../teamStore'
 /** The teams of an organisation: those that are held, and all once the server has listed them. */
 export function useTeams(org: () => { id: number }): ComputedRef<StoredTeam[]> {
   const { teamStore } = useServices()
-  useLoadingOnline(() => teamStore.loader().loadAll(org(), undefined, () => {}))
+  useLoadingOnline(() => teamStore.loader().loadAll(org()))
   return computed(() => live(teamStore).scopedByOrg(org()).query().toArray())
 }

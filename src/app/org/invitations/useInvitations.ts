@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import type { InviteCallbacks } from '@/app/common/members'
-import { alerting, write } from '@/app/common/records/write'
+import { write } from '@/app/common/records/write'
 import { live } from '@/app/live'
 import { services } from '@/app/registry'
 import type { OrgMember } from '@/services/records'
@@ -46,7 +46,7 @@ export function useInvitations(given: StoredOrg) {
   function invite(email_or_usernames: string, message: string, form: InviteCallbacks): void {
     const values = { org_id: given.id, email_or_usernames, message: message || undefined }
     const { post } = org_membersService.invite.prepare(values)
-    void write({ send: post, save: take, done: form.success, failed: alerting(form.error) })
+    write({ send: post, save: take }).then(form.success, form.error)
   }
 
   function resendInvite({ email }: OrgMember): void {
@@ -56,19 +56,15 @@ export function useInvitations(given: StoredOrg) {
   }
 
   const removeInvite = (invitation: OrgMember) =>
-    removeFromOrg(org.value, invitation).then(
-      (stored) => {
-        org.value = stored
-        invites.value = invites.value.filter(({ id }) => id !== invitation.id)
-      },
-      () => {},
-    )
+    removeFromOrg(org.value, invitation).then((stored) => {
+      org.value = stored
+      invites.value = invites.value.filter(({ id }) => id !== invitation.id)
+    })
 
   const updateInvitePerm = (invitation: OrgMember, level: number) =>
-    sendLevel(given, invitation, level).then(
-      (answer) => void (invites.value = invites.value.map((held) => (held.id === answer.id ? answer : held))),
-      () => {},
-    )
+    sendLevel(given, invitation, level).then((answer) => {
+      invites.value = invites.value.map((held) => (held.id === answer.id ? answer : held))
+    })
 
   const state = { invites, newMembers, nbUsers, maxUsers, maxUserReached }
   return { ...state, invite, resendInvite, removeInvite, updateInvitePerm }

@@ -3,6 +3,7 @@ import { openModal, type OpenDialog } from '@/app/common/modal'
 import { toBoard } from '@/app/project/boardLinks'
 import { Injectable } from '@/app/registry'
 import type { Project } from '@/services/records'
+import { silently } from '@/store'
 import type { CreatorWishes } from './creation'
 
 declare module '@/app/registry' {
@@ -43,6 +44,9 @@ export class ProjectCreatorModal extends Injectable('currentUser', 'orgStoreLoad
     const { currentUser } = this
     const open = (wishes: CreatorWishes) => void Promise.allSettled([this.open(wishes)]).then(ended)
     if (!currentUser.isOwnerOf(template) || currentUser.isSelfUserOrg(template.owner)) open({ template })
-    else void this.orgStoreLoader.get.load(template.owner.id, (org) => open({ org, template }))
+    else
+      void silently(async () =>
+        open({ org: await this.orgStoreLoader.get.load(template.owner.id), template }),
+      )
   }
 }

@@ -1,4 +1,5 @@
 import { _ } from '@/app/common/translation'
+import { services } from '@/app/registry'
 import { isSameName, type FixedTarget, type MappingChoice } from './choices'
 import type { MappingRequest, SourceField } from './importer'
 
@@ -19,14 +20,14 @@ interface MappingRow {
   newType: string
 }
 
-const keyTypes = ['number', 'text', 'phone', 'email', 'location', 'url', 'skype_username', 'formula']
-
 export const isNew = ({ choice }: MappingRow): boolean =>
   choice?.type === 'custom_attr' || choice?.type === 'custom_context'
 
 /** Whether its values can tell which card a row is about. */
-export const canBeKey = ({ choice }: MappingRow): boolean =>
-  choice?.type === 'ref' || choice?.type === 'title' || keyTypes.includes(choice?.attr_type ?? '')
+export function canBeKey({ choice }: MappingRow): boolean {
+  if (!choice?.attr_type) return choice?.type === 'ref' || choice?.type === 'title'
+  return !!services.attributeTypes.get(choice.attr_type)?.importKey
+}
 
 const isExisting = ({ type }: Pick<Target | MappingChoice, 'type'>) =>
   type === 'context' || type === 'attribute'

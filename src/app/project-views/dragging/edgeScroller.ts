@@ -1,4 +1,5 @@
 import { screenSize } from '@/app/common/browser/screenSize'
+import { isTouchScreen } from '@/app/common/browser/touchScreen'
 import { DragScrollHelper, type DragState } from '@/app/common/drag'
 import type { EdgeScrolling } from '@/app/view-modes/cardEditing'
 
@@ -19,14 +20,14 @@ export function edgeScroller({ viewport, edges, turnPage }: EdgeScrolling) {
       const scrollable = viewport()
       const isPhone = screenSize.isXS()
       const [x, y] = [edges.x, edges.y].map((edge) => edge?.[isPhone ? 1 : 0])
-      // The border of a long list would be past the edge from the start.
-      const isTall = !edges.x && drag.size.height > scrollable.clientHeight / 2
+      // The border of a long list would be past the edge from the start, and on a tablet soon that of any card.
+      const isLarge = isTouchScreen() || (!edges.x && drag.size.height > scrollable.clientHeight / 2)
       // Only the edges turn pages now.
       scrollable.style.scrollSnapType = 'none'
       helper?.reset()
       helper = new DragScrollHelper({
         scrollable,
-        tolerance: isPhone || isTall ? 'cursor' : 'border',
+        tolerance: isPhone || isLarge ? 'cursor' : 'border',
         threshold: { left: x, right: x, top: y, bottom: y },
         scroll: isPhone ? turnPage : undefined,
         draggable: geometryOf(drag),

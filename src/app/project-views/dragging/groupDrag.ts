@@ -1,5 +1,4 @@
 import type { DragOptions } from '@/app/common/drag'
-import { alerting } from '@/app/common/records/write'
 import { services } from '@/app/registry'
 import type { GroupDragSettings } from '@/app/view-modes/cardEditing'
 import type { CardGroup } from '@/services/records'
@@ -23,7 +22,7 @@ export function groupDragOptions(settings: GroupDragSettings): DragOptions<CardG
       board.stop()
       const position = cancelled ? undefined : positionAmongGroups(source.items(), startIndex, index)
       if (position === undefined) return
-      services.cardGroupActions.move(item, position, settled, alerting(settled))
+      services.cardGroupActions.move(item, position).then(settled, settled)
     },
   }
 }

@@ -1,3 +1,4 @@
+import { lazy } from '@/app/common/lazy'
 import { _ } from '@/app/common/translation'
 import type { ViewModeDescriptor } from '../projectViewModes'
 
@@ -10,9 +11,12 @@ declare module '@/app/project/board/boardScope' {
   }
 }
 
+const BoardFormsView = lazy(() => import('@/app/requests/board/BoardFormsView.vue'))
+const BoardFormView = lazy(() => import('@/app/requests/board/BoardFormView.vue'))
+
 const look = { icon: 'mvfi-form', color: '#0ec0de' }
 
 export const formViewModes = (): ViewModeDescriptor[] => [
-  { name: 'forms', directive: 'board-forms-view', title: _('Forms'), ...look, hidden: true },
-  { name: 'form', directive: 'board-form-view', title: _('Form'), ...look, shareable: false },
+  { name: 'forms', component: BoardFormsView, title: _('Forms'), ...look, hidden: true },
+  { name: 'form', component: BoardFormView, title: _('Form'), ...look, shareable: false },
 ]

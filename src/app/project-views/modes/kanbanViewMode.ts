@@ -1,6 +1,9 @@
+import { lazy } from '@/app/common/lazy'
 import type { MenuItemSpec, MenuSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
+import { BoardNavView } from '@/app/project/board/bar/cardTools'
 import { services } from '@/app/registry'
+import { kanban } from '@/app/view-modes/kanban/mode'
 import type { ViewModeDescriptor } from '../projectViewModes'
 import { displayItems, modeOptions, optionTick, tileFieldsItem, visibilityItems } from './modeMenuItems'
 
@@ -42,18 +45,16 @@ const kanbanMenu = (): MenuSpec => ({
   ],
 })
 
+const BoardKanbanView = lazy(() => import('./BoardKanbanView.vue'))
+
 export const kanbanViewMode = (): ViewModeDescriptor => ({
-  name: 'kanban',
-  directive: 'board-kanban-view',
-  navComponent: 'board-nav-view',
-  title: _('Kanban'),
+  ...kanban(),
+  component: BoardKanbanView,
+  navComponent: BoardNavView,
   description: _('A visual way to manage your projects and workflows'),
-  icon: 'mvfi-kanban',
   color: '#036351',
   category: 'cards',
   showInTemplateLibrary: true,
   filterable: true,
-  groupable: true,
-  groupableTwice: true,
   menu: kanbanMenu,
 })

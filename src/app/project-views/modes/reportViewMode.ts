@@ -1,11 +1,14 @@
-import { _ } from '@/app/common/translation'
+import { lazy } from '@/app/common/lazy'
+import { report } from '@/app/reports/mode'
 import type { ViewModeDescriptor } from '../projectViewModes'
 
+const BoardReportView = lazy(() => import('@/app/reports/hosts/BoardReportView.vue'))
+const BoardNavViewReport = lazy(() => import('@/app/reports/hosts/BoardNavViewReport.vue'))
+
 export const reportViewMode = (): ViewModeDescriptor => ({
-  name: 'report',
-  directive: 'board-report-view',
-  navComponent: 'board-nav-view-report',
-  title: _('Dashboard'),
+  ...report(),
+  component: BoardReportView,
+  navComponent: BoardNavViewReport,
   icon: 'line-chart',
   color: '#0ec0de',
   mobileReadOnly: true,

@@ -1,8 +1,11 @@
 import { tileExtras } from '@/app/card/cardLabels'
+import { lazy } from '@/app/common/lazy'
 import type { MenuItemSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
+import { BoardNavView } from '@/app/project/board/bar/cardTools'
 import { services } from '@/app/registry'
 import { rootScreen } from '@/app/screen'
+import { table } from '@/app/view-modes/table/mode'
 import type { ViewModeDescriptor } from '../projectViewModes'
 import { optionTick } from './modeMenuItems'
 
@@ -12,18 +15,16 @@ export const columnTicks = (): MenuItemSpec[] =>
     tileExtras().filter(([name]) => name === '__comments__' || name === '__children__'),
   )
 
+const BoardTableView = lazy(() => import('./BoardTableView.vue'))
+
 export const tableViewMode = (): ViewModeDescriptor => ({
-  name: 'table',
-  directive: 'board-table-view',
-  navComponent: 'board-nav-view',
-  title: _('Table'),
+  ...table(),
+  component: BoardTableView,
+  navComponent: BoardNavView,
   description: _('Spreadsheet like view to easily manage data'),
-  icon: 'table',
   color: '#036351',
   category: 'cards',
   showInTemplateLibrary: true,
-  filterable: true,
-  groupable: true,
   menu: () => ({
     config: [
       {

@@ -1,7 +1,7 @@
 import { readLocal, writeLocal } from '@/app/common/browser/localValue'
 import { Injectable, type Services } from '@/app/registry'
 import type { Project, View } from '@/services/records'
-import { isEqual, Matchers } from '@/store'
+import { isEqual, Matchers, silently } from '@/store'
 import type { BoardScope, LocalViewMemory } from './boardScope'
 import type { BoardGroupBy } from './BoardGroupBy'
 import { mirrored, type Mirrored } from './ObservablePlainObject'
@@ -175,7 +175,7 @@ export class BoardViews extends Injectable(
 
   private openProjectOf(view: View): void {
     const open = this.boardContext.guard((project: Project) => this.viewAddress.open(project, view))
-    void this.projectStoreLoader.get(view.project_id!, open)
+    void silently(() => this.projectStoreLoader.get(view.project_id!).then(open))
   }
 
   /** Makes active what the board shows already, or is about to. */

@@ -19,7 +19,7 @@ export class UnsavedViewConflictDrop extends Injectable('boardContext', 'menuDro
     const saveAndSwitch = () => {
       const draft = boardContext.getDraftView()
       if (draft)
-        this.viewActions.createFromLocalView(_('View {number}', { number }), draft, false, switchMode)
+        void this.viewActions.createFromLocalView(_('View {number}', { number }), draft).then(switchMode)
     }
     const items: MenuItemSpec[] = [
       { label: _('Overwrite your unsaved changes'), icon: 'chevron-right', action: switchMode },

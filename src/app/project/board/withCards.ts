@@ -1,4 +1,6 @@
+import { lazy } from '@/app/common/lazy'
 import { module } from '@/app/registry'
+import { BoardNavView } from './bar/cardTools'
 import { BoardFilterMenuCommonItems, BoardFilterMenuFactory } from './menus/filterMenus'
 import { GroupByMenuFactory } from './menus/groupByMenuFactory'
 import { MobileMenuFactory } from './menus/mobileMenuFactory'
@@ -7,17 +9,6 @@ import { boardSidebarPanels } from './sidebar/boardSidebarPanels'
 import { projectSuggestedViews } from './views/projectSuggestedViews'
 import { ProjectViewCreatorUtils } from './views/projectViewCreatorUtils'
 import { ViewMenuFactory } from './views/viewMenuFactory'
-
-const components = {
-  'board-nav-view': () => import('./bar/BoardNavView.vue'),
-  'board-sidebar-comments': () => import('./sidebar/BoardSidebarComments.vue'),
-  'board-sidebar-guide': () => import('./sidebar/BoardSidebarGuide.vue'),
-  'project-mode-selector': () => import('./views/ProjectModeSelector.vue'),
-}
-
-declare module '@/app/registry' {
-  interface Components extends Named<typeof components> {}
-}
 
 export default module('board')
   .service('projectNavSidebarFactory', ProjectNavSidebarFactory)
@@ -29,4 +20,8 @@ export default module('board')
   .service('boardFilterMenuFactory', BoardFilterMenuFactory)
   .service('groupByMenuFactory', GroupByMenuFactory)
   .service('mobileMenuFactory', MobileMenuFactory)
-  .components(components)
+  // For the modes of plug-ins.
+  .components({
+    'board-nav-view': BoardNavView,
+    'project-mode-selector': lazy(() => import('./views/ProjectModeSelector.vue')),
+  })

@@ -35,7 +35,7 @@ export class LogTypeMenuFactory extends Injectable(
       placeholder: _('Add new category'),
       resetOnSubmit: true,
       focusOnLoad: !types.length,
-      submit: (name: string) => this.projectLogTypeActions.createInProject(project, name, pick),
+      submit: (name: string) => this.projectLogTypeActions.createInProject(project, name).then(pick),
     }
     return types.length ? [...items, '--', field] : [field]
   }

@@ -1,3 +1,4 @@
+import { lazy } from '@/app/common/lazy'
 import { combinedWatch, joinSections, type MenuItemSpec, type MenuSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
@@ -8,6 +9,8 @@ declare module '@/app/registry' {
     projectActionsMenuFactory: ProjectActionsMenuFactory
   }
 }
+
+const ProjectMenuHeader = lazy(() => import('./ProjectMenuHeader.vue'))
 
 interface ProjectMenuOptions {
   /** The menu opens from one of the workspace's boards. */
@@ -86,7 +89,7 @@ export class ProjectActionsMenuFactory extends Injectable(
     ]
     return [
       {
-        component: 'project-menu-header',
+        component: ProjectMenuHeader,
         params: about,
         title: project.title,
         submenu: project.is_archived ? undefined : placeItems,
@@ -99,7 +102,8 @@ export class ProjectActionsMenuFactory extends Injectable(
         noCloseAfterAction: true,
         getValue: () => project.color || null,
         action: (_event, color) => {
-          if ((color ?? '') !== (project.color ?? '')) projectActions.update(project, { color: color ?? '' })
+          if ((color ?? '') !== (project.color ?? ''))
+            void projectActions.update(project, { color: color ?? '' })
         },
       },
     ]
@@ -206,7 +210,7 @@ export class ProjectActionsMenuFactory extends Injectable(
             _('Are you sure you want to leave this workspace?'),
             null,
             _('Leave'),
-            () => projectActions.leave(project, () => void router.push('/')),
+            () => projectActions.leave(project).then(() => router.push('/')),
           ),
       },
     ]

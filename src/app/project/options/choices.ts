@@ -1,9 +1,8 @@
 import type { OptionChoice, RecordRef, WidgetSettings } from '@/app/common/options'
-import { alerting, quietly } from '@/app/common/records/write'
+import { alerted, quietly } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { Card, CardGroupType, Id } from '@/services/records'
-import type { OnLoadFailure } from '@/store'
 import { cardTypesOf, groupTypesOf } from './owned'
 import { isSearch, scopesOf } from './search'
 
@@ -106,9 +105,5 @@ export const logTypeChoices = orNone(async ({ project }) => {
 
 export async function requestFormChoices({ project }: WidgetSettings): Promise<OptionChoice[]> {
   if (!project) return []
-  const report = alerting() as OnLoadFailure
-  return under(
-    _('Forms'),
-    await services.requestFormStore.loader().loadAllForProject(project, undefined, report),
-  )
+  return under(_('Forms'), await alerted(services.requestFormStore.loader().loadAllForProject(project)))
 }

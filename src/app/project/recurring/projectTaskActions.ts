@@ -1,8 +1,11 @@
 import type { VNode } from 'vue'
+import { lazy } from '@/app/common/lazy'
 import type { MenuSpec } from '@/app/common/menu'
-import { write, type OnRefused } from '@/app/common/records/write'
+import { forgettable } from '@/app/common/records/forgettable'
+import { write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
+import type { OnFailure } from '@/services/apiTypes'
 import type { Card, CardGroup, Id, Project, ProjectTask } from '@/services/records'
 import { localClock } from './localClock'
 import { recap } from './recap'
@@ -13,6 +16,8 @@ declare module '@/app/registry' {
     projectTaskActions: ProjectTaskActions
   }
 }
+
+const ProjectTaskEditorMenu = lazy(() => import('./ProjectTaskEditorMenuComponent.vue'))
 
 /** Before it is saved it has no id, and its template is the card that is to recur. */
 export type TaskDraft = Partial<ProjectTask> & Pick<ProjectTask, 'template_id'>
@@ -38,41 +43,37 @@ export class ProjectTaskActions extends Injectable(
   'cardStore',
   'project_recurring_cardsService',
   'projectTaskStore',
+  'swalService',
 ) {
-  add(card: Card, task: TaskValues, callback?: () => void, errorCallback?: OnRefused): void {
+  add(card: Card, task: TaskValues): Promise<void> {
     const { create_recurring_card } = this.project_recurring_cardsService
+    const { post } = create_recurring_card.prepare({ card_id: card.id, ...sent(task) })
+    const creation = write<ProjectTask>({ about: card, send: post, alert: this.alert })
     const keep = async (created: ProjectTask) => {
       // The schedule exists, even if its template cannot be had just now.
       await Promise.allSettled([this.cardStore.loader().get(created.template_id)])
       this.projectTaskStore.upsert(created)
-      callback?.()
     }
-    void write<ProjectTask>({
-      about: card,
-      send: create_recurring_card.prepare({ card_id: card.id, ...sent(task) }).post,
-      done: (created) => void keep(created),
-      failed: errorCallback,
-    })
+    return forgettable(creation.then(keep))
   }
 
-  update(task: TaskValues & { id: number }, callback?: () => void, errorCallback?: OnRefused): void {
+  update(task: TaskValues & { id: number }): Promise<void> {
     const { update_recurring_card } = this.project_recurring_cardsService
-    void write({
+    return write({
       send: update_recurring_card.prepare({ recurring_id: task.id, ...sent(task) }).put,
       save: (saved: ProjectTask) => void this.projectTaskStore.upsert(saved),
-      done: callback,
-      failed: errorCallback,
+      alert: this.alert,
     })
   }
 
-  delete(project: Pick<Project, 'id'>, { id, template_id }: ProjectTask, callback?: () => void): void {
+  delete(project: Pick<Project, 'id'>, { id, template_id }: ProjectTask): Promise<void> {
     const { remove_recurring_card } = this.project_recurring_cardsService
     const save = () => {
       if (this.cardStore.exists(template_id)) this.cardStore.removeById(template_id)
       if (this.projectTaskStore.exists(id)) this.projectTaskStore.removeById(id)
     }
     const request = remove_recurring_card.prepare({ project_id: project.id, recurring_id: id })
-    void write({ send: request.delete, save, done: callback })
+    return write({ send: request.delete, save })
   }
 
   convertTaskToselected(task?: Partial<ProjectTask> | null): RecurrenceSelection {
@@ -97,8 +98,12 @@ export class ProjectTaskActions extends Injectable(
 
   buildEditorMenuSpec(task: TaskDraft, isEditing = false) {
     return {
-      config: [{ component: 'project-task-editor-menu-component' as const, params: { task } }],
+      config: [{ component: ProjectTaskEditorMenu, params: { task } }],
       options: { title: isEditing ? _('Edit recurring card') : _('Make recurring card') },
     } satisfies MenuSpec
+  }
+
+  private get alert(): OnFailure {
+    return this.swalService.makeAutoHttpErrorHandler([403, 409, 412])
   }
 }

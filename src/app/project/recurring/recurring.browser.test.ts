@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import { openModal } from '@/app/common/modal'
 import { replaceService, services } from '@/app/registry'
 import { card, project } from '@/gallery/examples/workspaces'
-import { ApiFailure } from '@/services/apiTypes'
+import { ApiFailure, type OnFailure, type OnSuccess } from '@/services/apiTypes'
 import '@/styles/tokens.css'
 import '@/styles/base.css'
 import ProjectTaskTile from './ProjectTaskTile.vue'
@@ -14,10 +14,11 @@ afterEach(() => vi.restoreAllMocks())
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 
+const monthly = { recurrence: 'monthly:30', recurring_time: '08:00:00' }
+
 test("a schedule is read and edited in the user's time zone, and a refused one stays to be mended", async () => {
-  const { projectTaskActions, projectTaskStore } = services
+  const { project_recurring_cardsService, projectTaskStore } = services
   vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(-330)
-  const update = vi.spyOn(projectTaskActions, 'update').mockReturnValue()
   const task = projectTaskStore.insert({
     id: 1,
     project_id: project.id,
@@ -26,6 +27,12 @@ test("a schedule is read and edited in the user's time zone, and a refused one s
     recurrence: 'weekly:3,0,6',
     recurring_time: '20:00:00',
   })
+  const prepare = vi.fn((_values: object) => ({ put }))
+  const put = vi
+    .fn((done: OnSuccess<unknown>, _failed: OnFailure) => done({ ...task, ...monthly }, undefined as never))
+    .mockImplementationOnce((_, failed) => failed(new ApiFailure(412, { error: 'Choose at least one day' })))
+  Object.assign(project_recurring_cardsService, { update_recurring_card: { prepare } })
+
   const group = services.cardGroupStore.get(task.groups[0]).title
   void openModal(ProjectTaskTile, { task })
   const told = page.getByText(/^\s*every/).first()
@@ -37,7 +44,6 @@ test("a schedule is read and edited in the user's time zone, and a refused one s
   await button('Monthly').click()
   await button('1').click()
   await button('Save').click()
-  update.mock.calls[0][2]!(new ApiFailure(412, { error: 'Choose at least one day' }))
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent('Choose at least one day')
   await button('OK').click()
 
@@ -45,10 +51,7 @@ test("a schedule is read and edited in the user's time zone, and a refused one s
   await expect.element(page.getByText(/^\s*No card will be created/)).toBeVisible()
   await button('PM').click()
   await button('Save').click()
-  const [saved, done] = update.mock.calls[1]
-  expect(saved).toEqual({ ...task, recurrence: 'monthly:30', recurring_time: '08:00:00' })
-  projectTaskStore.upsert(saved)
-  done!()
   await expect.element(button('Save')).not.toBeInTheDocument()
+  expect(prepare.mock.lastCall).toMatchObject([{ recurring_id: 1, group_id: task.groups, ...monthly }])
   await expect.element(told).toHaveTextContent('every month on 30 at 01:30 PM')
 })

@@ -1,5 +1,5 @@
 import type { MenuItemSpec, MenuSpec } from '@/app/common/menu'
-import type { OptionsFormMenuParams } from '@/app/common/options/menuParams'
+import { OptionsFormMenu, type OptionsFormMenuParams } from '@/app/common/options'
 import { quietly } from '@/app/common/records/write'
 import { openExternal, reserveWindow } from '@/app/common/safe'
 import { _ } from '@/app/common/translation'
@@ -87,7 +87,7 @@ export class SupportMenuFactory extends Injectable(
         action: () => openExternal(getFormURL({ slug })),
       },
       { label: '--', enabled },
-      { component: 'options-form-menu-component', params, enabled, resetAfterAction: true },
+      { component: OptionsFormMenu, params, enabled, resetAfterAction: true },
     ]
   }
 

@@ -1,4 +1,5 @@
-import type { ExtensionList } from '@/app/common/extensionList'
+import { ExtensionList } from '@/app/common/extensionList'
+import { lazy } from '@/app/common/lazy'
 import type { SettingsPanelSpec } from '@/app/common/panels'
 import { _ } from '@/app/common/translation'
 import type { Services } from '@/app/registry'
@@ -20,32 +21,39 @@ declare module '@/app/main/session/config' {
   }
 }
 
-export const makeUserPanels = ({ config, connectivity }: Services): ExtensionList<SettingsPanelSpec[]> =>
-  config.obj((): SettingsPanelSpec[] => [
-    { name: 'settings', title: _('Account'), component: 'user-settings-panel' },
+const AppearancePanel = lazy(() => import('./AppearancePanel.vue'))
+const DeletePanel = lazy(() => import('./DeletePanel.vue'))
+const DeveloperPanel = lazy(() => import('./DeveloperPanel.vue'))
+const SecurityPanel = lazy(() => import('./SecurityPanel.vue'))
+const SettingsPanel = lazy(() => import('./SettingsPanel.vue'))
+const ThirdPartyAccountsPanel = lazy(() => import('./ThirdPartyAccountsPanel.vue'))
+
+export const makeUserPanels = ({ config, connectivity }: Services) =>
+  new ExtensionList((): SettingsPanelSpec[] => [
+    { name: 'settings', title: _('Account'), component: SettingsPanel },
     {
       name: 'security',
       title: _('Security'),
-      component: 'user-security-panel',
+      component: SecurityPanel,
       enabled: () => !!(config.user_can_reset_password || config.enable_2fa) && !connectivity.offline,
     },
-    { name: 'appearance', title: _('Appearance'), component: 'user-appearance-panel' },
+    { name: 'appearance', title: _('Appearance'), component: AppearancePanel },
     {
       name: 'third-party-accounts',
       title: _('Third-party accounts'),
-      component: 'user-third-party-accounts-panel',
+      component: ThirdPartyAccountsPanel,
       enabled: () => !connectivity.offline,
     },
     {
       name: 'developer',
       title: _('Developer'),
-      component: 'user-developer-panel',
+      component: DeveloperPanel,
       enabled: () => !config.disable_user_api_keys && !connectivity.offline,
     },
     {
       name: 'delete',
       title: _('Delete account'),
-      component: 'user-delete-panel',
+      component: DeletePanel,
       enabled: () => !!config.user_can_delete_account && !connectivity.offline,
     },
   ])

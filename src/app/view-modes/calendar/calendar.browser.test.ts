@@ -53,7 +53,7 @@ test('the keyboard keeps its event and its place when others change, also behind
   await expect.element(event(17)).toBeVisible()
   await expect.element(event(100)).toHaveFocus()
 
-  const close = openLayer({ element: document.createElement('div'), modal: true, onEscape() {} })
+  const close = openLayer({ element: document.createElement('div'), modal: true, close() {} })
   addOn(24)
   await expect.poll(() => document.querySelectorAll('.calendar-event').length).toBe(18)
   await expect.element(page.getByText('Milestone 18', { exact: true })).toBeVisible()

@@ -38,8 +38,8 @@ export function useCardCreator(place: PagePlace, { canCreate, create }: Creation
       mustOpen,
       selector,
       shown: (card) => (lastCreated.value = card),
-      refused(lines) {
-        refused?.(lines)
+      refused(...returned) {
+        refused?.(...returned)
         // What comes back shows at once, unless the user is busy elsewhere by now.
         if (document.activeElement === document.body) open()
       },

@@ -1,5 +1,4 @@
 import { computed, shallowRef } from 'vue'
-import { alerting } from '@/app/common/records/write'
 import type { ComposerChanges } from '@/app/common/text'
 import { useServices } from '@/app/registry'
 import type { GroupList } from '../groups/useGroupList'
@@ -45,8 +44,7 @@ export function useGroupTitleEditor(list: GroupList, place: PagePlace) {
       done()
       if (isTab(event)) passOn(place, 'header')
       else selectCards()
-      const giveBack = alerting(() => refused())
-      if (title !== list.title) cardGroupActions.update(list.group!, { title }, undefined, giveBack)
+      if (title !== list.title) cardGroupActions.update(list.group!, { title }).catch(() => refused())
     },
     cancelChange(_event, done) {
       done()

@@ -1,4 +1,4 @@
-import { shallowRef, watch, type Ref } from 'vue'
+import { shallowRef, watch } from 'vue'
 import { Selector, type PageSection } from '@/app/common/selector'
 import type { Screen } from '@/app/screen'
 import type { Card, CardGroup } from '@/services/records'
@@ -27,12 +27,12 @@ export function useSelectorPage({ selector, page, screen }: PagePlace, cards: ()
   screen.on('cardSelectorRefreshPageItems', fill)
 }
 
-/** The selected card. Each change of a page selects the same one anew, which nobody hears of here. */
-export function useSelectedCard(selector: Selector<Card> | undefined, screen: Screen): Ref<Card | undefined> {
+/** The selected card. Each change of a page selects the same one anew: who watches a getter doesn't hear of that. */
+export function useSelectedCard(selector: Selector<Card> | undefined, screen: Screen) {
   const selected = shallowRef<Card>()
   selector?.onForScreen(screen, (card) => (selected.value = card))
   selector?.onUnselectForScreen(screen, () => (selected.value = undefined))
-  return selected
+  return () => selected.value
 }
 
 /** Opens a part of a list when the keyboard comes to it, and closes it when the selection goes elsewhere. */

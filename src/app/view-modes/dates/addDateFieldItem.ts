@@ -1,5 +1,4 @@
 import type { MenuItemSpec } from '@/app/common/menu'
-import { promised } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { Project } from '@/services/records'
@@ -9,10 +8,9 @@ export function addDateFieldItem(project: Project | null | undefined): MenuItemS
   const { cardModelActions, cardModelStore, rolePermissions } = services
   if (!project || !rolePermissions.canManageAttributes(project)) return []
   const blank = { description: null, default_value: null, container: null, options: {}, is_pii: false }
-  const submit = (name: string) =>
-    promised<unknown>((done, failed) => {
-      const model = cardModelStore.getProjectModel(project)
-      cardModelActions.createAttribute(project, model, { type: 'date', name, ...blank }, null, done, failed)
-    })
+  const submit = (name: string) => {
+    const model = cardModelStore.getProjectModel(project)
+    return cardModelActions.createAttribute(project, model, { type: 'date', name, ...blank })
+  }
   return [{ input: true, placeholder: _('Add a date field'), offline: false, submit }]
 }

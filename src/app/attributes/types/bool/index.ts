@@ -4,7 +4,7 @@ import { services } from '@/app/registry'
 import type { AttributeTypeDescriptor } from '../../descriptor'
 import { cmp } from '../../values'
 
-export const attributeTypeBool: AttributeTypeDescriptor = {
+export const attributeTypeBool: AttributeTypeDescriptor<'bool'> = {
   name: 'bool',
   get title() {
     return _('Yes/No value')

@@ -9,7 +9,7 @@ import { isEmptyValue } from '../../values'
 
 const ContentText = lazy(() => import('./ContentText.vue'))
 
-export const attributeTypeContent: AttributeTypeDescriptor = {
+export const attributeTypeContent: AttributeTypeDescriptor<'content'> = {
   name: 'content',
   get title() {
     return _('Rich text content')

@@ -46,7 +46,7 @@ export function formatDays(...dates: Dayjs[]): string {
   return [...new Set(dates.map((date) => services.dateFormatter.formatDate(date, format)))].join(' - ')
 }
 
-export const attributeTypeDate: AttributeTypeDescriptor & DateOperations = {
+export const attributeTypeDate: AttributeTypeDescriptor<'date'> & DateOperations = {
   name: 'date',
   get title() {
     return _('Date')

@@ -5,7 +5,7 @@ import type { AttributeTypeDescriptor } from '../../descriptor'
 
 const line = { decorative: true, widgetBreakline: true, widgetHideAttributeName: true }
 
-export const attributeTypeSeparator: AttributeTypeDescriptor = {
+export const attributeTypeSeparator: AttributeTypeDescriptor<'separator'> = {
   name: 'separator',
   get title() {
     return _('Separator')
@@ -19,7 +19,7 @@ export const attributeTypeSeparator: AttributeTypeDescriptor = {
   ...line,
 }
 
-export const attributeTypeHeader: AttributeTypeDescriptor = {
+export const attributeTypeHeader: AttributeTypeDescriptor<'header'> = {
   name: 'header',
   get title() {
     return _('Header')
@@ -31,7 +31,7 @@ export const attributeTypeHeader: AttributeTypeDescriptor = {
 }
 
 /** Descriptions in request forms. */
-export const attributeTypeStatictext: AttributeTypeDescriptor = {
+export const attributeTypeStatictext: AttributeTypeDescriptor<'statictext'> = {
   name: 'statictext',
   get title() {
     return _('Static text')
@@ -42,7 +42,7 @@ export const attributeTypeStatictext: AttributeTypeDescriptor = {
   ...line,
 }
 
-export const attributeTypeSpacer: AttributeTypeDescriptor = {
+export const attributeTypeSpacer: AttributeTypeDescriptor<'spacer'> = {
   name: 'spacer',
   get title() {
     return _('Empty space')

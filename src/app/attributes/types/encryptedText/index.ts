@@ -1,7 +1,7 @@
 import { _ } from '@/app/common/translation'
 import type { AttributeTypeDescriptor } from '../../descriptor'
 
-export const attributeTypeEncryptedText: AttributeTypeDescriptor = {
+export const attributeTypeEncryptedText: AttributeTypeDescriptor<'encrypted_text'> = {
   name: 'encrypted_text',
   get title() {
     return _('Encrypted text field')

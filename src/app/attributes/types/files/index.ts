@@ -3,7 +3,7 @@ import type { StoredFile } from '@/services/records'
 import type { AttributeTypeDescriptor } from '../../descriptor'
 import { idOf, popBy } from '../../values'
 
-export const attributeTypeFiles: AttributeTypeDescriptor = {
+export const attributeTypeFiles: AttributeTypeDescriptor<'files'> = {
   name: 'files',
   get title() {
     return _('Files')

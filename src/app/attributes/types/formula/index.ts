@@ -23,7 +23,7 @@ function formatValue(value: unknown, field: Attribute): ShownValue {
 }
 
 /** The server computes the value; what can be edited is the formula, which belongs to the field. */
-export const attributeTypeFormula: AttributeTypeDescriptor = {
+export const attributeTypeFormula: AttributeTypeDescriptor<'formula'> = {
   name: 'formula',
   get title() {
     return _('Formula')
@@ -36,6 +36,7 @@ export const attributeTypeFormula: AttributeTypeDescriptor = {
   filterable: true,
   sortable: true,
   notConvertible: true,
+  importKey: true,
   ...inputWidget,
   editorDirective: () => import('./AttributeTypeFormulaEditor.vue'),
   get widgetOptions() {

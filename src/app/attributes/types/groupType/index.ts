@@ -14,7 +14,7 @@ const titlesOf = (card: FieldOwner, field: Attribute): string[] =>
   membershipsOf(card, field).map(({ id, title }) => services.cardGroupStore.tryGet(id)?.title ?? title ?? '')
 
 /** Stands for a group type: its value are the groups that a card is in. */
-export const attributeTypeGroupType: AttributeTypeDescriptor = {
+export const attributeTypeGroupType: AttributeTypeDescriptor<'group_type'> = {
   name: 'group_type',
   get title() {
     return _('Labels')
@@ -77,7 +77,7 @@ export const attributeTypeGroupType: AttributeTypeDescriptor = {
   },
 }
 
-export const attributeTypeGroupTypeMultipleChoice: AttributeTypeDescriptor = {
+export const attributeTypeGroupTypeMultipleChoice: AttributeTypeDescriptor<'group_type_multiple_choice'> = {
   name: 'group_type_multiple_choice',
   get title() {
     return _('Multiple choice')

@@ -13,7 +13,7 @@ export function useFieldGroups(props: FieldPlace) {
 
   const project = props.project ?? projectStore.tryGet(card().project_id)
   // Without its type the field shows no groups, which says enough.
-  if (typeId) void cardGroupTypeStore.loader().get(project, typeId, undefined, () => {})
+  if (typeId) void cardGroupTypeStore.loader().get(project, typeId)
   const groupType = toRef(() => live(cardGroupTypeStore).tryGet(typeId))
 
   const groups = computed(() => {

@@ -12,7 +12,7 @@ const icons = `
   .trim()
   .split(/\s+/)
 
-export const attributeTypeIndicators: AttributeTypeDescriptor = {
+export const attributeTypeIndicators: AttributeTypeDescriptor<'indicators'> = {
   name: 'indicators',
   get title() {
     return _('Indicators')

@@ -4,7 +4,7 @@ import { appendBy, firstOf, popBy } from '../../values'
 import type { Label } from './useLabelInput'
 
 /** Free texts with a colour, which groups have replaced. */
-export const attributeTypeLabels: AttributeTypeDescriptor = {
+export const attributeTypeLabels: AttributeTypeDescriptor<'labels'> = {
   name: 'labels',
   get title() {
     return _('Labels')

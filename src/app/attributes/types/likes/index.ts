@@ -14,7 +14,7 @@ export interface Likes {
 
 const pointsOf = (entry?: FieldValue): number => (entry?.value as Likes | null | undefined)?.points ?? 0
 
-export const attributeTypeLikes: AttributeTypeDescriptor = {
+export const attributeTypeLikes: AttributeTypeDescriptor<'likes'> = {
   name: 'likes',
   get title() {
     return _('Like/dislike button')

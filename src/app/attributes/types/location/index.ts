@@ -3,7 +3,7 @@ import { defaultAttributeFilters } from '../../defaultAttributeFilters'
 import type { AttributeTypeDescriptor } from '../../descriptor'
 import { inputWidget } from '../input'
 
-export const attributeTypeLocation: AttributeTypeDescriptor = {
+export const attributeTypeLocation: AttributeTypeDescriptor<'location'> = {
   name: 'location',
   get title() {
     return _('Location')
@@ -16,6 +16,7 @@ export const attributeTypeLocation: AttributeTypeDescriptor = {
   batchable: true,
   copyable: true,
   canHaveDefaultValue: true,
+  importKey: true,
   ...inputWidget,
   widgetDirective: () => import('./AttributeTypeLocation.vue'),
   widgetBreakline: true,

@@ -11,7 +11,7 @@ import { idOf, popBy } from '../../values'
 const usersOf = (members: Iterable<ProjectMember>): UserRef[] =>
   [...members].flatMap(({ user }) => user ?? []).sort(byShownName)
 
-export const attributeTypeMembers: AttributeTypeDescriptor = {
+export const attributeTypeMembers: AttributeTypeDescriptor<'members'> = {
   name: 'members',
   get title() {
     return _('Members')

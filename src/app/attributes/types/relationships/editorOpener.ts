@@ -22,5 +22,5 @@ export const editorOpener: AttributeTypeDescriptor['editorOpener'] = (
   const dialog = hasSearch
     ? openModal(SearchModal, props, { screen, size: 'small' })
     : openModal(BrowseModal, props, { screen, windowClass: 'cardlist-add-link-modal' })
-  void dialog.then(onDone, () => {})
+  void dialog.then(onDone)
 }

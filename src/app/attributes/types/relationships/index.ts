@@ -5,7 +5,7 @@ import { idOf, popBy } from '../../values'
 import { selectWidget } from '../select'
 import { editorOpener } from './editorOpener'
 
-export const attributeTypeRelationships: AttributeTypeDescriptor = {
+export const attributeTypeRelationships: AttributeTypeDescriptor<'relationships'> = {
   name: 'relationships',
   get title() {
     return _('Card relationships')

@@ -12,10 +12,9 @@ export function useLinkedCards(entries: () => readonly Pick<Card, 'id'>[]) {
 
   async function load(): Promise<void> {
     const arrived: Card[] = []
-    const fetch = ({ id }: Pick<Card, 'id'>) =>
-      new Promise((resolve) => void loader.get(id, (card) => resolve(arrived.push(card)), resolve))
+    const fetch = async ({ id }: Pick<Card, 'id'>) => arrived.push(await loader.get(id))
     isLoading.value = true
-    await newest(Promise.all(entries().map(fetch)))
+    await newest(Promise.allSettled(entries().map(fetch)))
     cards.value = arrived
     isLoading.value = false
   }

@@ -1,7 +1,7 @@
 import { _ } from '@/app/common/translation'
 import type { AttributeTypeDescriptor } from '../../descriptor'
 
-export const attributeTypeRemoteValue: AttributeTypeDescriptor = {
+export const attributeTypeRemoteValue: AttributeTypeDescriptor<'remote_value'> = {
   name: 'remote_value',
   get title() {
     return _('Value from external source')
@@ -22,7 +22,7 @@ export const attributeTypeRemoteValue: AttributeTypeDescriptor = {
   },
 }
 
-export const attributeTypeRemoteActionButton: AttributeTypeDescriptor = {
+export const attributeTypeRemoteActionButton: AttributeTypeDescriptor<'remote_action_btn'> = {
   name: 'remote_action_btn',
   get title() {
     return _('Remote Action Button')

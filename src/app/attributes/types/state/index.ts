@@ -4,7 +4,7 @@ import type { Card } from '@/services/records'
 import type { AttributeTypeDescriptor } from '../../descriptor'
 
 /** A card's state, in the dress of a field. */
-export const attributeTypeState: AttributeTypeDescriptor = {
+export const attributeTypeState: AttributeTypeDescriptor<'__state__'> = {
   name: '__state__',
   get title() {
     return _('State')

@@ -1,6 +1,7 @@
 import { shallowReactive } from 'vue'
 import { services } from '@/app/registry'
 import type { Card, CardGroup, Project } from '@/services/records'
+import { silently } from '@/store'
 import { isCard, type BrowserChoice, type Pickable, type Place } from '../choice'
 
 /** A board, and groups on it. */
@@ -55,7 +56,8 @@ export function useTargetChoice(card?: Card | null) {
     if (!isCard(board)) return void Object.assign(state, { groups: [], canSelectGroups: false })
     state.groups = (brought ?? state.groups).filter((group) => isOnBoard(group, board))
     brought = undefined
-    void services.cardGroupStore.loader().loadAllAvailableForCard(board, (available) => {
+    void silently(async () => {
+      const available = await services.cardGroupStore.loader().loadAllAvailableForCard(board)
       if (state.choice === choice) state.canSelectGroups = available.length > 0
     })
   }

@@ -139,7 +139,7 @@ export function insertImageMenu(insertion: Insertion): MenuSpec {
     config: [uploadTab(card, insertion), existingFilesTab(card, insertion), addressTab(insertion)],
     options: {
       ...options,
-      fetchData: (loaded) => cardModelStore.loader().getForCard(card, loaded, loaded),
+      fetchData: (loaded) => cardModelStore.loader().getForCard(card).then(loaded, loaded),
       watch: combinedWatch(card, cardModelStore),
     },
   }

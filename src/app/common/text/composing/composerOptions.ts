@@ -3,13 +3,16 @@ import { _ } from '../../translation'
 /** Ends a save: closes the composer when asked, and shows the next text, if there is one. */
 export type SaveDone = (mustHide?: boolean, newText?: string) => void
 
+/** Returns the text, or the part of it that was not saved. `letGo` runs once that is saved or given up. */
+export type SaveRefused = (text?: string, letGo?: () => void) => void
+
 export interface TextComposerOptions {
   /**
    * Saves the text, and says `done` or `refused`: until then, for a few seconds at most, the same text is not saved
-   * again. `done` may come before the server has answered. `refused`, also when it follows, returns the text, or
-   * the part of it that was not saved, to whoever types here next.
+   * again. `done` may come before the server has answered. `refused`, also when it follows, returns the text to
+   * whoever types here next.
    */
-  saveChange(event: Event | undefined, text: string, done: SaveDone, refused: (text?: string) => void): void
+  saveChange(event: Event | undefined, text: string, done: SaveDone, refused: SaveRefused): void
   cancelChange(event: Event | undefined, done: () => void): void
   /** At each key that the composer does not handle, with the text before that key. */
   onEdit?(event: KeyboardEvent, text: string): void

@@ -11,6 +11,13 @@ export function readDraft(key: string): string {
   return readLocal(key, '')
 }
 
+/** Null drops it. */
+export function keepDraft(key: string, draft: string | null): void {
+  if (draft === null) removeLocal(key)
+  else writeLocal(key, draft)
+  writes.value++
+}
+
 /** Writes drafts to local storage; null drops one. What still waits is written when the page or the component goes. */
 export function useDraftWriter(onWritten: (draft: string | null) => void) {
   let waiting: [key: string, draft: string | null] | undefined
@@ -21,9 +28,7 @@ export function useDraftWriter(onWritten: (draft: string | null) => void) {
     if (!waiting) return
     const [key, draft] = waiting
     waiting = undefined
-    if (draft === null) removeLocal(key)
-    else writeLocal(key, draft)
-    writes.value++
+    keepDraft(key, draft)
     onWritten(draft)
   }
 

@@ -7,16 +7,25 @@ import { session } from '@/store'
  */
 export const unsavedTexts = shallowReactive(new Map<string, string>())
 
-session.onEnd(() => unsavedTexts.clear())
+/** Those that the user meant to save, until they are saved or given up; then the device lets go of its copies. */
+const refused = shallowReactive(new Map<string, (() => void)[]>())
 
-/** The names of those that the user meant to save, until they are saved or given up. */
-const refused = shallowReactive(new Set<string>())
-
-watchSyncEffect(() => {
-  for (const name of refused) if (!unsavedTexts.get(name)) refused.delete(name)
+session.onEnd(() => {
+  refused.clear()
+  unsavedTexts.clear()
 })
 
-export const markRefused = (name: string): void => void refused.add(name)
+watchSyncEffect(() => {
+  for (const [name, copies] of refused) {
+    if (unsavedTexts.get(name)) continue
+    refused.delete(name)
+    for (const letGo of copies) letGo()
+  }
+})
+
+export function markRefused(name: string, letGo?: () => void): void {
+  refused.set(name, [...(refused.get(name) ?? []), ...(letGo ? [letGo] : [])])
+}
 
 export const hasRefusedText = (): boolean => refused.size > 0
 
@@ -24,5 +33,4 @@ export const hasRefusedText = (): boolean => refused.size > 0
 export function returnText(name: string, text: string, separator = '\n'): void {
   const since = unsavedTexts.get(name)
   unsavedTexts.set(name, since ? text + separator + since : text)
-  markRefused(name)
 }

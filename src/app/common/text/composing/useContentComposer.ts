@@ -1,4 +1,4 @@
-import { computed, ref, watch } from 'vue'
+import { computed, onBeforeUnmount, ref, watch } from 'vue'
 import { UUIDGenerator } from '../../browser/UUIDGenerator'
 import {
   contentComposerOptions,
@@ -35,6 +35,9 @@ export function useContentComposer(props: ContentComposerProps) {
   const text = ref('')
   const isChanged = computed(() => text.value !== content.value)
   const isSubmitting = ref(false)
+  /** From then on the draft may be that of the next composer. */
+  let isGone = false
+  onBeforeUnmount(() => (isGone = true))
 
   // Another key is another text.
   watch(
@@ -47,7 +50,7 @@ export function useContentComposer(props: ContentComposerProps) {
   )
 
   function saveDraft(delay = 0): void {
-    if (hasDrafts()) drafts.write(options.value.uuid, isChanged.value ? text.value : null, delay)
+    if (hasDrafts() && !isGone) drafts.write(options.value.uuid, isChanged.value ? text.value : null, delay)
   }
 
   function edit(edited: string): void {
@@ -71,7 +74,7 @@ export function useContentComposer(props: ContentComposerProps) {
     }
     const isSame = text.value === sent && options.value.uuid === key
     drafts.flush()
-    if (hasDrafts() && (isSame || readDraft(key) === sent)) drafts.write(key, null)
+    if (hasDrafts() && readDraft(key) === sent) drafts.write(key, null)
     return isSame
   }
 
@@ -81,7 +84,8 @@ export function useContentComposer(props: ContentComposerProps) {
   }
 
   function run(name: string, mayClear: boolean): void {
-    if (name === 'saveDraft') saveDraft()
+    // What is under way has been kept already, or is in other hands.
+    if (name === 'saveDraft') isSubmitting.value || saveDraft()
     else if (name === 'cancel') props.onCancel?.(text.value)
     else if (name === 'clear') {
       // What was typed while the server was asked has not been saved.

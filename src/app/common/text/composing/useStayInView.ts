@@ -1,13 +1,13 @@
 import { useEventListener, useResizeObserver } from '@vueuse/core'
 import { nextTick, ref, type Ref } from 'vue'
+import { visibleHeight } from '../../browser/visibleArea'
 
 /**
  * Keeps an element in view while it is typed in and grows, or a phone's keyboard comes up. Answers the height that
  * the keyboard leaves, which the element must fit into.
  */
 export function useStayInView(element: Ref<HTMLElement | null>, shown?: () => void): Ref<number> {
-  const measure = () => (visualViewport ? visualViewport.height * visualViewport.scale : innerHeight)
-  const room = ref(measure())
+  const room = ref(visibleHeight())
 
   function reveal(): void {
     if (element.value?.contains(document.activeElement)) element.value.scrollIntoView({ block: 'nearest' })
@@ -15,8 +15,8 @@ export function useStayInView(element: Ref<HTMLElement | null>, shown?: () => vo
 
   useResizeObserver(element, reveal)
   useEventListener(visualViewport, 'resize', () => {
-    if (Math.abs(room.value - measure()) < 2) return
-    room.value = measure()
+    if (Math.abs(room.value - visibleHeight()) < 2) return
+    room.value = visibleHeight()
     void nextTick(() => {
       reveal()
       shown?.()

@@ -104,11 +104,11 @@ export function useTextComposer(
       else void nextTick(focus)
       if (options.resetOn.save && !typedSince) resetWithoutDrafts()
     }
-    const refused = (returned = saved) => {
+    const refused = (returned = saved, letGo?: () => void) => {
       saving.value = undefined
       // Until it is done, the field still holds the text.
       if (isDone) returnText(uuid, returned, options.inputType === 'input' ? ' ' : undefined)
-      else markRefused(uuid)
+      markRefused(uuid, letGo)
     }
     options.saveChange(event, saved, done, refused)
   }

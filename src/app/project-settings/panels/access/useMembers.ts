@@ -31,10 +31,9 @@ export function useMembers(project: Project) {
   }
   const loading = useLoading(() =>
     Promise.all([
-      projectMemberStore.loader().loadForProject(project_id, undefined, () => {}),
+      projectMemberStore.loader().loadForProject(project_id),
       loadInvitations(),
-      rolePermissions.canManageMembers(project) &&
-        roleStore.loader().loadAllForProject(project, undefined, () => {}),
+      rolePermissions.canManageMembers(project) && roleStore.loader().loadAllForProject(project),
     ]),
   )
   watch(

@@ -9,12 +9,11 @@ import { integrationsOf } from '../shared/integrationsOf'
 export function useIntegrations(project: Project, isEditable: Readonly<Ref<boolean>>) {
   const { integrationStore, integrationTypeStore, projectIntegrationStore } = useServices()
 
-  const silent = () => {}
   const loading = useLoading(() =>
     Promise.all([
-      projectIntegrationStore.loader().loadAll(project, undefined, silent),
-      integrationTypeStore.loader().loadAll(undefined, silent),
-      isEditable.value && integrationStore.loader().loadAllForProject(project, undefined, silent),
+      projectIntegrationStore.loader().loadAll(project),
+      integrationTypeStore.loader().loadAll(),
+      isEditable.value && integrationStore.loader().loadAllForProject(project),
     ]),
   )
 

@@ -10,14 +10,14 @@ export function projectImages(project: Project) {
   const setCover = (image_cover_url: string | null) => void cardStore.upsert({ id: card.id, image_cover_url })
 
   const toProject = (field: 'image_cover' | 'template_preview_media', after?: () => void): ImageUpload => ({
-    request: (file) => projectsService.update_project.prepare({ project_id: project.id, [field]: file }).put,
+    request: (file) => projectsService.update_project.prepare({ project_id: project.id, [field]: file }).post,
     save(answer: Project) {
       projectStore.upsert(projectStore.loader().sideLoad(answer))
       after?.()
     },
   })
   const cover: ImageUpload = {
-    request: (image_cover) => cardsService.update.prepare({ card_id: card.id, image_cover }).put,
+    request: (image_cover) => cardsService.update.prepare({ card_id: card.id, image_cover }).post,
     save: (answer: Card) => setCover(answer.image_cover_url),
   }
 

@@ -1,5 +1,4 @@
 import type { ModelSettings } from '@/app/card-models/cardModelActions'
-import type { OnRefused } from '@/app/common/records/write'
 import type { Attribute, CardModel } from '@/services/records'
 
 export type Fields = Partial<Attribute>[]
@@ -14,5 +13,5 @@ export interface ModelsHome {
   reload?(copy: ModelsCopy): Promise<unknown>
   fields(): Fields | undefined
   saveFields(fields: Fields): Promise<unknown>
-  create(model: ModelSettings, done: (model: CardModel) => void, failed: OnRefused): void
+  create(model: ModelSettings): Promise<CardModel>
 }

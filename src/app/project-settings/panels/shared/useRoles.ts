@@ -1,29 +1,22 @@
 import { computed } from 'vue'
 import { useLoading } from '@/app/common/panels'
-import { alerting } from '@/app/common/records/write'
+import { alerted } from '@/app/common/records/write'
 import { live } from '@/app/live'
 import { useServices } from '@/app/registry'
 import type { OwnerRef, Role } from '@/services/records'
-import type { OnLoadFailure } from '@/store'
 import { mergeRole } from './mergeRole'
 
 /** The roles of an owner, for a panel that edits them. Nothing announces what colleagues change in them. */
-export function useRoles(
-  owner: Pick<OwnerRef, 'id' | 'type'>,
-  load: (failed?: OnLoadFailure) => Promise<Role[]>,
-) {
+export function useRoles(owner: Pick<OwnerRef, 'id' | 'type'>, load: () => Promise<Role[]>) {
   const { roleStore } = useServices()
   const view = roleStore.scopedByOrg(owner)
 
-  const loading = useLoading(
-    () => load(() => {}),
-    (roles) => view.removeAllNotMatching(roles),
-  )
+  const loading = useLoading(load, (roles) => view.removeAllNotMatching(roles))
   const roles = computed(() => (loading.state === 'loaded' ? live(view).query().sortBy('id').toArray() : []))
 
   /** A role is saved whole, so the user's changes are laid over what the server holds just before. */
   async function rebase(edited: Role, original: Role): Promise<Role> {
-    const stored = (await load(alerting() as OnLoadFailure)).find(({ id }) => id === edited.id) ?? original
+    const stored = (await alerted(load())).find(({ id }) => id === edited.id) ?? original
     return mergeRole({ original, edited, stored })
   }
   return { loading, roles, rebase }

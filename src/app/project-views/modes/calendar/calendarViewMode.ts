@@ -1,7 +1,10 @@
 import { shallowRef } from 'vue'
+import { lazy } from '@/app/common/lazy'
 import { combinedWatch, valueWatch, type MenuItemSpec, type MenuSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
+import { BoardNavView } from '@/app/project/board/bar/cardTools'
 import { services } from '@/app/registry'
+import { calendar } from '@/app/view-modes/calendar/mode'
 import { addDateFieldItem } from '@/app/view-modes/dates/addDateFieldItem'
 import type { Attribute } from '@/services/records'
 import type { ViewModeDescriptor } from '../../projectViewModes'
@@ -62,12 +65,12 @@ function menu(): MenuSpec {
   }
 }
 
+const BoardCalendarView = lazy(() => import('./BoardCalendarView.vue'))
+
 export const calendarViewMode = (): ViewModeDescriptor => ({
-  name: 'calendar',
-  directive: 'board-calendar-view',
-  navComponent: 'board-nav-view',
-  title: _('Calendar'),
-  icon: 'calendar',
+  ...calendar(),
+  component: BoardCalendarView,
+  navComponent: BoardNavView,
   color: '#036351',
   category: 'cards',
   filterable: true,

@@ -1,8 +1,10 @@
+import { lazy } from '@/app/common/lazy'
 import { combinedWatch, type MenuItemSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { live } from '@/app/live'
 import { services } from '@/app/registry'
 import { addDateFieldItem } from '@/app/view-modes/dates/addDateFieldItem'
+import { timeline } from '@/app/view-modes/timeline/mode'
 import { timelineActionItems } from '@/app/view-modes/timeline/timelineMenuItems'
 import type { Attribute } from '@/services/records'
 import type { ViewModeDescriptor } from '../../projectViewModes'
@@ -42,17 +44,15 @@ function items(): MenuItemSpec[] {
   ]
 }
 
+const BoardTimelineView = lazy(() => import('./BoardTimelineView.vue'))
+const BoardNavViewTimeline = lazy(() => import('./BoardNavViewTimeline.vue'))
+
 export const timelineViewMode = (): ViewModeDescriptor => ({
-  name: 'timeline',
-  directive: 'board-timeline-view',
-  navComponent: 'board-nav-view-timeline',
-  title: _('Timeline'),
-  icon: 'mvfi-timeline',
+  ...timeline(),
+  component: BoardTimelineView,
+  navComponent: BoardNavViewTimeline,
   color: '#036351',
   category: 'cards',
-  filterable: true,
-  groupable: true,
-  mobileReadOnly: true,
   menu: () => ({
     config: () => items,
     options: { watch: combinedWatch(services.boardContext.getModelStore()) },

@@ -5,7 +5,6 @@ import {
   type MenuSpec,
   type MenuWatch,
 } from '@/app/common/menu'
-import { promised } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { Attribute, CardGroupType, GroupBySpec } from '@/services/records'
@@ -156,9 +155,9 @@ export class GroupByMenuFactory extends Injectable(
       enabled: () =>
         !project.is_archived && rolePermissions.isAllowedInProject(project, 'card_group_type', 'CREATE'),
       submit: (name: string) =>
-        promised<CardGroupType>((done, failed) =>
-          cardGroupTypeActions.create({ name, scope: 'project' }, null, project, done, failed),
-        ).then(boardContext.guard(groupBy)),
+        cardGroupTypeActions
+          .create({ name, scope: 'project' }, null, project)
+          .then(boardContext.guard(groupBy)),
     }
   }
 }

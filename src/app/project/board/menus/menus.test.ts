@@ -50,7 +50,7 @@ function rows(config: MenuSpec['config'] | (() => MenuItemSpec[]) | undefined): 
 }
 const labels = (items: Item[]) => items.flatMap(({ label }) => label ?? [])
 const row = (items: Item[], label: string) => items.find((item) => item.label === label)!
-const choose = (item: { action?: unknown }) => (item.action as () => void)()
+const choose = (item: { action?: unknown }) => (item.action as () => unknown)()
 const submit = (items: Item[], text: string) =>
   (items.find(({ input }) => input)!.submit as (text: string) => void)(text)
 
@@ -98,13 +98,13 @@ it('keeps a draft until the server has it', async () => {
   const draft = active()
   const overwrite = () => choose(row(menuOf(draft), 'Overwrite Board for everybody'))
   await refuseWrites()
-  overwrite()
-  await vi.waitFor(() => expect(alerts).toHaveBeenCalled())
+  await expect(overwrite()).rejects.toThrow('Not now')
+  expect(alerts).toHaveBeenCalledOnce()
   expect(active()).toBe(draft)
 
   await acceptWrites()
-  overwrite()
-  await vi.waitFor(() => expect(active()).toBe(named('Board')))
+  await overwrite()
+  expect(active()).toBe(named('Board'))
   expect([active().mode_options.showProgress, viewStore.exists(draft.id)]).toEqual([true, false])
   // It is still the view of all boards.
   expect(active().card_ref).toBeNull()

@@ -1,3 +1,5 @@
+import type { Component } from 'vue'
+import { lazy } from '@/app/common/lazy'
 import {
   combinedWatch,
   valueWatch,
@@ -6,9 +8,12 @@ import {
   type MenuWatch,
 } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
+import { BoardNavViewActivities } from '@/app/project-views/modes/journalViewMode'
+import { BoardNavViewLogs } from '@/app/project-views/modes/logsViewMode'
 import { exportItem } from '@/app/project-views/modes/sheet/csvExport'
 import type { ViewModeDescriptor } from '@/app/project-views/projectViewModes'
-import { Injectable, type ComponentName } from '@/app/registry'
+import { Injectable } from '@/app/registry'
+import { BoardNavView } from '../bar/cardTools'
 import { modeItem, modesOf } from './modeItems'
 
 declare module '@/app/registry' {
@@ -16,6 +21,8 @@ declare module '@/app/registry' {
     mobileMenuFactory: MobileMenuFactory
   }
 }
+
+const NavMembersMenu = lazy(() => import('@/app/project/presence/NavMembersMenuComponent.vue'))
 
 const submenuOf = (label: string, { config, options }: MenuSpec) =>
   ({ label, submenu: config, options }) as MenuItemSpec
@@ -34,11 +41,11 @@ export class MobileMenuFactory extends Injectable(
   'viewStore',
 ) {
   /** What stands for each mode's part of the bar. */
-  private readonly sections: Partial<Record<ComponentName, (mode: ViewModeDescriptor) => MenuItemSpec[]>> = {
-    'board-nav-view': (mode) => this.getBasicItems(mode),
-    'board-nav-view-activities': () => this.getActivitiesItems(),
-    'board-nav-view-logs': () => this.getLogsItems(),
-  }
+  private readonly sections = new Map<Component | undefined, (mode: ViewModeDescriptor) => MenuItemSpec[]>([
+    [BoardNavView, (mode) => this.getBasicItems(mode)],
+    [BoardNavViewActivities, () => this.getActivitiesItems()],
+    [BoardNavViewLogs, () => this.getLogsItems()],
+  ])
 
   get(): MenuSpec {
     return {
@@ -61,7 +68,7 @@ export class MobileMenuFactory extends Injectable(
 
   getItems(): MenuItemSpec[] {
     const mode = this.boardContext.getViewMode()
-    const own = mode?.navComponent && this.sections[mode.navComponent]?.(mode)
+    const own = mode && this.sections.get(mode.navComponent)?.(mode)
     return [
       ...(mode?.name ? [this.getModeItem(mode), '--' as const] : []),
       ...(own?.length ? [...own, '--' as const] : []),
@@ -136,12 +143,12 @@ export class MobileMenuFactory extends Injectable(
     const title = _('Workspace members')
     return [
       { subheader: title },
-      { component: 'nav-members-menu-component', title, submenu: config, options },
+      { component: NavMembersMenu, title, submenu: config, options },
       {
         label: _('Invite new members'),
         icon: 'user-plus',
         enabled: () => this.rolePermissions.canManageMembers(project) && !this.embedService.enabled,
-        action: () => void this.projectSettingsModal.open(project, 'access'),
+        action: () => void this.projectSettingsModal.open(project, 'access/invite'),
       },
     ]
   }

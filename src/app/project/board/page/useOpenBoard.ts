@@ -164,7 +164,9 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
       if (scope.complete || boardContext.areAllDescendantsIncluded()) {
         await cardStoreLoader.loadAllCardsOf(project)
       } else {
-        await cardStoreLoader.loadAllCardsStartingByBoard(project, board, () => (scope.loaded = true))
+        await cardStoreLoader.loadChildrenOf(board)
+        scope.loaded = true
+        await cardStoreLoader.loadAllCardsOf(project, board)
       }
       scope.complete = true
       projectOfflineAvailability.setAvailability(project, true)

@@ -1,6 +1,7 @@
+import type { Component } from 'vue'
 import { ExtensionList } from '@/app/common/extensionList'
+import { lazy } from '@/app/common/lazy'
 import { _ } from '@/app/common/translation'
-import type { ComponentName } from '@/app/registry'
 
 declare module '@/app/registry' {
   interface Services {
@@ -13,10 +14,13 @@ export interface BoardSidebarPanel {
   title: string
   icon: string
   /** It finds its board in `boardContext`. */
-  directive: ComponentName
+  component: Component
 }
 
+const BoardSidebarComments = lazy(() => import('./BoardSidebarComments.vue'))
+const BoardSidebarGuide = lazy(() => import('./BoardSidebarGuide.vue'))
+
 export const boardSidebarPanels = new ExtensionList<BoardSidebarPanel[]>(() => [
-  { name: 'comments', title: _('Comments'), icon: 'fa-comments-o', directive: 'board-sidebar-comments' },
-  { name: 'guide', title: _('Workspace guide'), icon: 'fa-book', directive: 'board-sidebar-guide' },
+  { name: 'comments', title: _('Comments'), icon: 'fa-comments-o', component: BoardSidebarComments },
+  { name: 'guide', title: _('Workspace guide'), icon: 'fa-book', component: BoardSidebarGuide },
 ])

@@ -41,7 +41,8 @@ export function draftItems(draft: View): MenuItemSpec[] {
         : _('Overwrite {viewname}', { viewname }),
       icon: 'bi-save',
       enabled: () => !is_public || canManage(),
-      action: () => viewActions.update(saved, projectViewUtils.getPropsRelatedToContext(draft), replaceBy),
+      action: () =>
+        viewActions.update(saved, projectViewUtils.getPropsRelatedToContext(draft)).then(replaceBy),
     },
     { label: _('Discard changes'), icon: 'trash', action: () => replaceBy(saved) },
     {

@@ -1,5 +1,6 @@
 import { combinedWatch, type MenuItemSpec, type MenuSpec, type MenuWatch } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
+import { SharingEditorMenu } from '@/app/project/sharing'
 import { Injectable } from '@/app/registry'
 import type { Id, Project, View } from '@/services/records'
 import { draftItems } from './draftItems'
@@ -127,7 +128,7 @@ export class ViewMenuFactory extends Injectable(
           rolePermissions.canManageMembers(project),
         submenu: [
           {
-            component: 'sharing-editor-menu-component',
+            component: SharingEditorMenu,
             params: { object_id: view.id, object_type: 'view' },
             backAfterAction: true,
           },
@@ -158,7 +159,7 @@ export class ViewMenuFactory extends Injectable(
   /** A view of cards is quickly made again; others hold work of their own. A board leaves its view when that is gone. */
   private askToDelete(view: View): void {
     const remove = () => this.viewActions.delete(view)
-    if (this.projectViewUtils.getViewModeFromSpec(view.mode).category === 'cards') remove()
+    if (this.projectViewUtils.getViewModeFromSpec(view.mode).category === 'cards') void remove()
     else void this.swalService.confirmDelete(remove)
   }
 }

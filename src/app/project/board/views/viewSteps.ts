@@ -1,5 +1,4 @@
 import { forgettable } from '@/app/common/records/forgettable'
-import { promised } from '@/app/common/records/write'
 import { services } from '@/app/registry'
 import type { View } from '@/services/records'
 
@@ -25,8 +24,5 @@ export function saveCopy(
 ): Promise<void> {
   const { appContext, viewActions } = services
   const org_id = !view.project_id && appContext.focus === 'org' ? appContext.org?.id : view.org_id
-  const copy = promised<View>((saved, failed) =>
-    viewActions.createFromLocalView(name, { ...view, org_id }, isPublic, saved, failed),
-  )
-  return forgettable(copy.then(done))
+  return forgettable(viewActions.createFromLocalView(name, { ...view, org_id }, isPublic).then(done))
 }

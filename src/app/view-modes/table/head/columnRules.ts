@@ -31,9 +31,9 @@ export function fieldSetOf(field: Attribute, project: Project): ModelAttributeGr
 export function renameColumn([field]: Fields, project: Project, text: string): void {
   const name = text.trim()
   if (!name || name === field.name) return
-  if (!isContext(field)) return fieldSetOf(field, project).update({ ...field, name })
+  if (!isContext(field)) return void fieldSetOf(field, project).update({ ...field, name })
   const type = contextOf(field)
-  if (type) services.cardGroupTypeActions.save({ ...type, name, singular_name: name, plural_name: name })
+  if (type) void services.cardGroupTypeActions.save({ ...type, name, singular_name: name, plural_name: name })
 }
 
 /** Asks first. */
@@ -42,11 +42,17 @@ export function deleteColumn(fields: Fields, project?: Project | null): void {
   if (!project || fields.length !== 1) return
   if (isContext(field)) {
     const type = contextOf(field)
-    if (type) services.cardGroupTypeActions.disableOrDelete(type, project)
+    if (type) void services.cardGroupTypeActions.disableOrDelete(type, project)
   } else services.attributeTypesUtils.confirmAttrDeletion(() => fieldSetOf(field, project).remove(field))
 }
 
 /** A new field for all cards of the workspace. */
-export function addField(project: Project, typeName: string, done: (field: Attribute) => void): void {
-  services.cardModelStore.getExtendedModelAttributes(null, project).create(null, typeName, null, null, done)
+export async function addField(
+  project: Project,
+  typeName: string,
+  done: (field: Attribute) => void,
+): Promise<void> {
+  const fields = services.cardModelStore.getExtendedModelAttributes(null, project)
+  const field = await fields.create(null, typeName)
+  if (field) done(field)
 }

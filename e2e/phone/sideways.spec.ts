@@ -1,0 +1,88 @@
+import type { Page } from '@playwright/test'
+import { expect, phone, test } from '../fixture'
+
+const upright = phone.viewport
+const sideways = { width: 844, height: 390 }
+
+test.use(phone)
+
+const text = (page: Page) => page.locator('.content-composer [contenteditable]')
+
+async function write(page: Page, words: string): Promise<void> {
+  await page.getByRole('button', { name: /^Write a comment/ }).tap()
+  await expect(text(page)).toBeFocused()
+  await page.keyboard.type(words)
+}
+
+for (const { held, above } of [
+  { held: sideways, above: 175 },
+  { held: { width: 360, height: 640 }, above: 288 },
+  { held: { width: 320, height: 568 }, above: 288 },
+]) {
+  test(`${held.width} × ${held.height}: a keyboard leaves room for a comment and its button`, async ({
+    page,
+    signInAs,
+  }) => {
+    await page.setViewportSize(held)
+    await signInAs('ada', '/p/spring-launch#1')
+    await write(page, 'Line\n'.repeat(9))
+    await page.setViewportSize({ ...held, height: above })
+    await expect(page.getByRole('button', { name: 'Comment', exact: true })).toBeInViewport({ ratio: 1 })
+    await expect(text(page)).toBeInViewport({ ratio: 1 })
+  })
+}
+
+test('a comment stays open while the phone is turned, beside the board too', async ({ page, signInAs }) => {
+  await signInAs('ada', '/p/spring-launch#1')
+  await write(page, 'Half thought')
+  for (let letter = 0; letter < 'thought'.length; letter++) await page.keyboard.press('ArrowLeft')
+  await page.setViewportSize(sideways)
+  await expect(page.locator('.panel-tab').first()).toBeVisible()
+  await page.keyboard.type('a ')
+  await page.setViewportSize(upright)
+  await expect(page.locator('.panel-tab')).toHaveCount(0)
+  await page.keyboard.type('good ')
+  await expect(text(page)).toHaveText('Half a good thought')
+
+  await page.setViewportSize(sideways)
+  await page.getByRole('button', { name: 'Dock to the right' }).tap()
+  await page.getByRole('button', { name: 'Resume your comment editing' }).tap()
+  await expect(text(page)).toBeFocused()
+  await page.setViewportSize(upright)
+  await expect(page.locator('.panel-tab')).toHaveCount(0)
+  await page.keyboard.type('!')
+  await expect(text(page)).toHaveText('Half a good thought!')
+})
+
+test('sideways, the rail leads to everything, and a notch covers nothing to press', async ({
+  page,
+  context,
+  signInAs,
+}) => {
+  await page.setViewportSize(sideways)
+  const notch = 59
+  const devtools = await context.newCDPSession(page)
+  await devtools.send('Emulation.setSafeAreaInsetsOverride', { insets: { left: notch, right: notch } })
+  await signInAs('ada')
+  const add = page.getByRole('navigation', { name: 'Workspaces' }).getByRole('button', { name: 'Add' })
+  await add.scrollIntoViewIfNeeded()
+  await expect(add).toBeInViewport({ ratio: 1 })
+
+  for (const [route, shows] of [
+    ['/dashboard', '.project-tile'],
+    ['/p/spring-launch', '.kanban .card-tile'],
+    ['/p/spring-launch#1', '.card-body'],
+    ['/p/spring-launch#settings', '.panel-body'],
+  ]) {
+    await page.goto(`/#${route}`)
+    await expect(page.locator(shows).first()).toBeVisible()
+    const covered = await page.evaluate((notch) => {
+      const edges = [notch - 2, innerWidth - notch + 2]
+      const heights = Array.from({ length: innerHeight / 4 }, (_, index) => index * 4)
+      return edges.flatMap((x) =>
+        heights.flatMap((y) => document.elementFromPoint(x, y)?.closest('a, button, input')?.outerHTML ?? []),
+      )
+    }, notch)
+    expect(covered, route).toEqual([])
+  }
+})

@@ -1,0 +1,46 @@
+import { _ } from '@/app/common/translation'
+import { ApiFailure, type HttpOptions, type OnFailure, type Send } from '@/services/apiTypes'
+import type { Id } from '@/services/records'
+import { quietly } from './write'
+
+export interface Creation<Made> {
+  /** What the user fills in. With the same object, it is another try. */
+  of: object
+  /** The records that it could be taken for. */
+  known: () => Id[]
+  /** What an earlier try has made, if it arrived; the `known` are those from before the first try. */
+  find: (known: Id[]) => Promise<Made | undefined>
+}
+
+/** The server may have made what was asked for: nothing came back, or the word of one that got into trouble. */
+export const mayHaveArrived = (failure: unknown): boolean =>
+  failure instanceof ApiFailure && (!failure.status || failure.status >= 500)
+
+/** What may have arrived, with the records known before. */
+const inDoubt = new WeakMap<object, Id[]>()
+
+/**
+ * Sends what a form creates, for `write`. When no clear answer comes, the user hears that it may have been saved,
+ * and the next try looks for it before it sends again.
+ */
+export function sendOnce<Made>(send: Send, { of, known, find }: Creation<Made>): Send {
+  async function attempt(options?: HttpOptions): Promise<Made> {
+    const before = inDoubt.get(of)
+    const ids = before ?? known()
+    try {
+      const made = (before && (await find(before))) ?? (await quietly<Made>(send, options))
+      inDoubt.delete(of)
+      return made
+    } catch (failure) {
+      if (!mayHaveArrived(failure)) throw failure
+      inDoubt.set(of, ids)
+      const error = _(
+        'The server gave no clear answer, so this may have been saved. When you try again, that is checked first.',
+      )
+      throw new ApiFailure(0, { error })
+    }
+  }
+  const sendWith = (done: (made: Made) => void, failed: OnFailure, options?: HttpOptions) =>
+    void attempt(options).then(done, failed)
+  return sendWith as Send
+}

@@ -1,0 +1,4 @@
+import { lazy } from '@/app/common/lazy'
+
+/** The part of the bar that most modes with cards share. */
+export const BoardNavView = lazy(() => import('./BoardNavView.vue'))

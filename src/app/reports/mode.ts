@@ -1,0 +1,3 @@
+import { _ } from '@/app/common/translation'
+
+export const report = () => ({ name: 'report', title: _('Dashboard') })
