@@ -23,6 +23,20 @@ const untranslated = [
 ]
 const spoken = { '/.+/': ['alt', 'aria-label', 'label', 'placeholder', 'title'] }
 
+/** What these functions are given is remembered for good, and `<script setup>` runs anew for every component. */
+const onceForAll = {
+  create: ({ report, sourceCode }) => ({
+    'CallExpression[callee.name=/^(lazy|neededOffline)$/]'(node) {
+      const { children = [] } = sourceCode.parserServices.getDocumentFragment?.() ?? {}
+      const isAround = ({ range, startTag }) =>
+        range[0] < node.range[0] &&
+        node.range[1] < range[1] &&
+        startTag.attributes.some(({ key }) => key.name === 'setup')
+      if (children.some(isAround)) report({ node, message: 'This belongs into a plain <script>' })
+    },
+  }),
+}
+
 export default ts.config(
   { ignores: ['dist', 'node_modules', 'test-results', 'android', 'ios'] },
   js.configs.recommended,
@@ -54,7 +68,11 @@ export default ts.config(
   {
     files: ['src/**/*.vue'],
     ignores: ['src/gallery/**'],
-    rules: { 'vue/no-bare-strings-in-template': ['error', { allowlist: untranslated, attributes: spoken }] },
+    plugins: { morvane: { rules: { 'once-for-all': onceForAll } } },
+    rules: {
+      'morvane/once-for-all': 'error',
+      'vue/no-bare-strings-in-template': ['error', { allowlist: untranslated, attributes: spoken }],
+    },
   },
   { files: ['scripts/**', '*.js', '**/*.mjs'], languageOptions: { globals: globals.node } },
   prettier,

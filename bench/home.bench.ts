@@ -1,3 +1,4 @@
+import { askThrough } from '../e2e/site.ts'
 import { withApplication } from './application.ts'
 import { compare } from './compare.ts'
 import { workDuring } from './frames.ts'
@@ -10,23 +11,14 @@ const PAUSE = 100
 
 await withApplication(async ({ browser, openAs }) => {
   const page = await openAs('ada', '/account')
-  const signedIn = await page.request.post('/test/token', { data: { user: 'ada' } })
-  const headers = { Authorization: `Bearer ${((await signedIn.json()) as { token: string }).token}` }
-  async function ask(method: string, path: string, data?: object) {
-    const answer = await page.request.fetch(`/api/1.0${path}`, {
-      method,
-      headers,
-      data,
-      failOnStatusCode: true,
-    })
-    return (await answer.json()) as { id: number }
-  }
+  const askAs = askThrough(page.request)
+  const ask = (line: `${string} /${string}`, data?: object) => askAs<{ id: number }>('ada', line, data)
 
-  const org = `/organizations/${(await ask('GET', '/organizations/acme')).id}`
+  const org = `organizations/${(await ask('GET /organizations/acme')).id}`
   for (let team = 1; team <= TEAMS; team++) {
-    const { id: team_id } = await ask('POST', `${org}/teams`, { name: `Team ${team}` })
+    const { id: team_id } = await ask(`POST /${org}/teams`, { name: `Team ${team}` })
     const create = (_: unknown, index: number) =>
-      ask('POST', `${org}/projects`, { title: `Work ${team}.${index + 1}`, team_id })
+      ask(`POST /${org}/projects`, { title: `Work ${team}.${index + 1}`, team_id })
     await Promise.all(Array.from({ length: PER_TEAM }, create))
   }
   await page.reload()

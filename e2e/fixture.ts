@@ -1,14 +1,8 @@
 import { test as base, type BrowserContext, type BrowserContextOptions, type Page } from '@playwright/test'
-import { builtPages, enter, type Person, type Site, startSite } from './site'
+import { type AskAs, askThrough, builtPages, enter, type Person, type Site, startSite } from './site'
 
 export { expect } from '@playwright/test'
-export { phone } from './site'
-
-export type AskAs = <T = unknown>(
-  person: Person,
-  request: `${string} /${string}`,
-  data?: object,
-) => Promise<T>
+export { type AskAs, phone } from './site'
 
 interface Fixtures {
   /** Signs in on `page` without the sign-in window, and opens the route. */
@@ -73,13 +67,5 @@ export const test = base.extend<Fixtures & { freshData: void }, { site: Site }>(
     await Promise.all(contexts.map((context) => context.close()))
   },
 
-  askAs: ({ request }, use) =>
-    use(async (user, line, data) => {
-      const [method, path] = line.split(' ')
-      const signedIn = await request.post('/test/token', { data: { user } })
-      const { token } = (await signedIn.json()) as { token: string }
-      const headers = { Authorization: `Bearer ${token}` }
-      const answer = await request.fetch(`/api/1.0${path}`, { method, headers, data, failOnStatusCode: true })
-      return answer.json() as Promise<never>
-    }),
+  askAs: ({ request }, use) => use(askThrough(request)),
 })

@@ -1,10 +1,16 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import type { Page } from '@playwright/test'
+import type { APIRequestContext, Page } from '@playwright/test'
 import { preview } from 'vite'
 import { type People, samplePassword } from '../server/sample/people.ts'
 
 export type Person = keyof People
+
+export type AskAs = <T = unknown>(
+  person: Person,
+  request: `${string} /${string}`,
+  data?: object,
+) => Promise<T>
 
 export interface Site {
   url: string
@@ -47,6 +53,17 @@ export async function startSite(folder: string): Promise<Site> {
     },
   }
 }
+
+export const askThrough =
+  (request: APIRequestContext): AskAs =>
+  async (user, line, data) => {
+    const [method, path] = line.split(' ')
+    const signedIn = await request.post('/test/token', { data: { user } })
+    const { token } = (await signedIn.json()) as { token: string }
+    const headers = { Authorization: `Bearer ${token}` }
+    const answer = await request.fetch(`/api/1.0${path}`, { method, headers, data, failOnStatusCode: true })
+    return answer.json() as Promise<never>
+  }
 
 /** Opens a route of the application as somebody who has signed in before. The page's context needs a `baseURL`. */
 export async function enter(page: Page, person: Person, route = '/dashboard'): Promise<Page> {

@@ -28,15 +28,46 @@ function isProgram(path) {
 }
 
 /**
+ * The first of these programs that is on the PATH.
+ * @param {string[]} names
+ */
+export function onPath(...names) {
+  const folders = (process.env.PATH ?? '').split(delimiter)
+  return names.flatMap((name) => folders.map((folder) => join(folder, name))).find(isProgram)
+}
+
+let output = ''
+
+/**
+ * @param {string} command
+ * @param {string[]} args
+ */
+function run(command, ...args) {
+  const { status, stdout, stderr } = spawnSync(command, args, {
+    encoding: 'utf8',
+    maxBuffer: Infinity,
+    shell: process.platform === 'win32',
+  })
+  output += `${stdout ?? ''}${stderr ?? ''}`
+  return status === 0
+}
+
+/** @param {string} browser */
+export const installFromPlaywright = (browser) => run('npx', 'playwright', 'install', browser)
+
+/** @param {string[]} packages */
+export const installFromDebian = (...packages) =>
+  process.getuid?.() === 0 &&
+  run('apt-get', 'update', '-q') &&
+  run('apt-get', 'install', '-y', '-q', ...packages)
+
+/**
  * The Chromium that the tests drive: the one named by CHROMIUM_PATH, one on the PATH, or Playwright's own.
  * @returns {Promise<string | undefined>}
  */
 export async function findChromium() {
   if (process.env.CHROMIUM_PATH) return process.env.CHROMIUM_PATH
-  const folders = (process.env.PATH ?? '').split(delimiter)
-  const found = [...names.flatMap((name) => folders.map((folder) => join(folder, name))), ...usual].find(
-    isProgram,
-  )
+  const found = onPath(...names) ?? usual.find(isProgram)
   if (found) return found
   const { chromium } = await import('playwright')
   return existsSync(chromium.executablePath()) ? chromium.executablePath() : undefined
@@ -50,19 +81,7 @@ export async function needChromium() {
   const found = await findChromium()
   if (found) return found
   console.log('No Chromium found: installing one for the tests.')
-  let output = ''
-  const run = (/** @type {string} */ command, /** @type {string[]} */ args) => {
-    const { status, stdout, stderr } = spawnSync(command, args, {
-      encoding: 'utf8',
-      maxBuffer: Infinity,
-      shell: process.platform === 'win32',
-    })
-    output += `${stdout ?? ''}${stderr ?? ''}`
-    return status === 0
-  }
-  if (!run('npx', ['playwright', 'install', 'chromium']) && process.getuid?.() === 0) {
-    if (run('apt-get', ['update', '-q'])) run('apt-get', ['install', '-y', '-q', 'chromium-headless-shell'])
-  }
+  if (!installFromPlaywright('chromium')) installFromDebian('chromium-headless-shell')
   const installed = await findChromium()
   if (installed) return installed
   console.error(output)

@@ -26,6 +26,9 @@ const changes = {
         : text.replace(/<style name="AppTheme\.NoActionBar.*>/g, `$&\n        ${edgeToEdgeDeclined}`),
   },
   ios: {
+    'ios/App/Podfile': (text) => text.replace("platform :ios, '14.0'", "platform :ios, '16.4'"),
+    'ios/App/App.xcodeproj/project.pbxproj': (text) =>
+      text.replaceAll('IPHONEOS_DEPLOYMENT_TARGET = 14.0', 'IPHONEOS_DEPLOYMENT_TARGET = 16.4'),
     'ios/App/App/Info.plist': (text) =>
       text.includes('NSCamera') ? text : text.replace('<dict>', `<dict>${plistEntries}`),
   },

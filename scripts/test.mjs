@@ -5,10 +5,12 @@ import { chdir } from 'node:process'
 import { fileURLToPath } from 'node:url'
 import { needChromium } from './chromium.mjs'
 import { installPackages } from './install.mjs'
+import { needWebKit } from './webkit.mjs'
 
 chdir(fileURLToPath(new URL('..', import.meta.url)))
 installPackages()
 process.env.CHROMIUM_PATH = await needChromium()
+const webkit = await needWebKit()
 
 const reports = 'node_modules/.cache/reports'
 rmSync(reports, { recursive: true, force: true })
@@ -105,5 +107,9 @@ await Promise.all([
 
 if (secondTries.length)
   console.log(['\nPassed only at the second try, and to be mended:', ...secondTries].join('\n  '))
+if (!webkit)
+  console.log(
+    '\nNothing was tried in WebKit: neither `WebKitWebDriver` and `Xvfb` nor Playwright’s build is installed.',
+  )
 console.log(`\n${passed} passed, ${failed} failed`)
 process.exit(failed ? 1 : 0)

@@ -25,6 +25,21 @@ test('an address leads to the same view, back and forward, again and for a colle
 
   const colleague = await openAs('ben', new URL(address).hash.slice(1))
   await showsView(colleague, 'Who does what')
+
+  // A filter that is still being typed belongs to the view that is left.
+  const filter = page.getByRole('searchbox', { name: 'Filter' })
+  await filter.fill('lamp')
+  await page.goBack()
+  await showsView(page, 'Board')
+  await expect(filter).toHaveValue('')
+  await page.goForward()
+  await expect(filter).toHaveValue('lamp')
+})
+
+test('the suggested view of archived cards shows those without a column, too', async ({ page }) => {
+  await page.getByRole('button', { name: 'Add view' }).first().click()
+  await page.getByRole('button', { name: 'Archived cards' }).click()
+  await expect(card(page, 'Radio advertisement')).toBeVisible()
 })
 
 test('a workspace that a colleague has deleted says so', async ({ openAs, askAs, request }) => {

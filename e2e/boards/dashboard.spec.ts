@@ -34,14 +34,16 @@ test('a dashboard is filled, arranged and saved; a widget that fails leaves the 
     project_id: id,
     name: 'Figures',
     mode: 'report',
-    mode_options: { widgets: [widget('Broken', '1 / 0', 0), widget('Sum', '40 + 2', 4)] },
+    mode_options: {
+      widgets: [widget('Broken', '1 / 0', 0), widget('Left', 'query(state!=done, count())', 4)],
+    },
   })
   await signInAs('ada', `/p/spring-launch?view=${view.id}`)
   const box = (name: string) => page.locator('.report').getByRole('region', { name, exact: true })
   const dialog = page.getByRole('dialog')
   const save = page.locator('.board-top').getByTitle('Unsaved view')
   await expect(box('Broken')).toContainText('Division by zero')
-  await expect(box('Sum')).toContainText('42')
+  await expect(box('Left')).toContainText('62')
   await expect(save).toBeHidden()
 
   await box('Broken').getByRole('button', { name: 'Widget settings' }).click()
@@ -57,26 +59,33 @@ test('a dashboard is filled, arranged and saved; a widget that fails leaves the 
   await expect(box('Late')).toContainText('Order 400 sample boxes')
   await expect(box('Late')).not.toContainText('Compare three couriers')
 
-  await box('Sum')
+  await box('Left')
     .getByRole('heading')
     .hover({ position: { x: 5, y: 5 } })
-  const { x, y, width } = (await box('Sum').boundingBox())!
+  const { x, y, width } = (await box('Left').boundingBox())!
   await page.mouse.down()
   await page.mouse.move(x + 1.4 * width, y + 20, { steps: 8 })
   await page.mouse.up()
 
   await box('Late').getByRole('button', { name: 'Expand' }).click()
-  await expect(box('Sum')).toBeHidden()
+  await expect(box('Left')).toBeHidden()
   await expect(box('Late').getByRole('button', { name: 'Expand', pressed: true })).toBeFocused()
   await page.keyboard.press('Enter')
-  await expect(box('Sum')).toBeVisible()
+  await expect(box('Left')).toBeVisible()
 
+  // The cards of a figure show beside the dashboard, whose changes wait for a step back.
+  await box('Left').getByRole('link').click()
+  await expect(page.locator('.report')).toBeHidden()
+  await expect(page.getByText('Order 400 sample boxes')).toBeVisible()
+  await expect(page.getByText('Done', { exact: true })).toBeVisible()
+  await page.goBack()
+  await expect(box('Left')).toBeVisible()
   await save.click()
   await page.locator('.drop').getByText('Overwrite Figures').click()
   await expect
     .poll(async () => (await askAs<View>('ada', `GET /views/${view.id}`)).mode_options.widgets)
     .toMatchObject([
-      { title: 'Sum', position: { x: 8, y: 0, width: 4, height: 2 } },
+      { title: 'Left', position: { x: 8, y: 0, width: 4, height: 2 } },
       { title: 'Late', chart: 'cards', expanded: false, position: { width: 6, height: 5 } },
     ])
 })

@@ -76,7 +76,11 @@ test('a press that ends the typing of a card does what it is for', async ({ page
   await expect(page.locator('.board-add-group input')).toBeFocused()
 })
 
-test('a refused drop returns the card, says why, and the next one works', async ({ page, request }) => {
+test('a refused drop returns the card, says why, and the next one works', async ({
+  page,
+  request,
+  askAs,
+}) => {
   const refusal = { path: '/relocate', times: 1, status: 403, error: 'The list is closed today' }
   await request.post('/test/rules', { data: refusal })
   await carry(page, 'Lend lamps to libraries?', 'Launch day')
@@ -87,10 +91,34 @@ test('a refused drop returns the card, says why, and the next one works', async 
   await carry(page, 'Lend lamps to libraries?', 'Launch day')
   await page.mouse.up()
   await expect(titles(page, 'To do').first()).toHaveText('Lend lamps to libraries?')
+
+  const cards = await askAs<Card[]>('ben', 'GET /projects/spring-launch/cards')
+  await carry(page, 'Lend lamps to libraries?', 'Repair evenings in the shops')
+  await askAs('ben', `DELETE /cards/${cards.find(({ title }) => title === 'Lend lamps to libraries?')!.id}`)
+  await page.mouse.up()
+  await expect(page.getByRole('alertdialog', { name: 'This card has been deleted' })).toBeVisible()
 })
 
 const openView = (page: Page, name: string) =>
   page.getByText(name, { exact: true }).filter({ visible: true }).first().click()
+
+test('sub-cards open in each tile by itself, and below a mirror they have an address', async ({ page }) => {
+  await openView(page, 'Who does what')
+  const counters = card(page, 'Product page for the Halo lamp').locator('.js-toggle-children')
+  await expect(counters).toHaveCount(2)
+  const subCard = page.getByText('Translate into German and French')
+  await counters.first().click()
+  await expect(subCard).toHaveCount(1)
+  await counters.last().click()
+  await expect(subCard).toHaveCount(2)
+
+  await page.goto('/#/p/notebook')
+  await page.reload()
+  await subCard.click()
+  await expect(page).toHaveTitle(/Translate into/)
+  await page.reload()
+  await expect(page.getByRole('dialog')).toContainText('Translate into German and French')
+})
 
 test('a card that is carried to another cell of the swimlanes changes both its groups', async ({ page }) => {
   await openView(page, 'By team')
@@ -168,8 +196,14 @@ test.describe('on a phone', () => {
     await expect(notice).toBeHidden()
   })
 
-  test('a swipe turns to the next column, and a held card is carried there', async ({ page }) => {
+  test('a swipe turns to the next column, and a held card is carried there and stays in view', async ({
+    page,
+  }) => {
     const touch = await fingerOn(page)
+    // The board must not go back to the card that was opened last.
+    await card(page, 'Repair evenings').tap()
+    await page.locator('.card-view').waitFor()
+    await page.goBack()
     const isCentred = (title: string) =>
       expect.poll(async () => Math.abs((await middle(column(page, title)))[0] - 195)).toBeLessThan(2)
 
@@ -204,5 +238,28 @@ test.describe('on a phone', () => {
     await touch('touchEnd')
     await expect(titles(page, 'To do').filter({ hasText: 'Lend lamps' })).toBeVisible()
     await expect(titles(page, 'Ideas')).toHaveCount(2)
+    await isCentred('To do')
+  })
+})
+
+test.describe('on an upright tablet', () => {
+  test.use({ ...phone, viewport: { width: 820, height: 1180 } })
+
+  test('a card that is held at its left edge is carried by one column, and the sidebar folds', async ({
+    page,
+  }) => {
+    const touch = await fingerOn(page)
+    const { x, y } = (await card(page, 'Lend lamps to libraries?').boundingBox())!
+    await touch('touchStart', x + 20, y + 20)
+    await page.locator('.drag-copy').waitFor()
+    for (let way = 20; way <= 340; way += 20) await touch('touchMove', x + way, y + 40)
+    await expect(column(page, 'To do').locator('.drag-placeholder')).toBeVisible()
+    await touch('touchEnd')
+    await expect(titles(page, 'To do').filter({ hasText: 'Lend lamps' })).toBeVisible()
+
+    const fold = page.getByRole('button', { name: 'Fold the sidebar' })
+    await expect(fold).toHaveCSS('opacity', '1')
+    await fold.tap()
+    await expect(page.getByRole('button', { name: 'Unfold the sidebar' })).toBeVisible()
   })
 })

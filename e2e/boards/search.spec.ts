@@ -23,6 +23,12 @@ test('a search is grouped twice, saved, and found again by Back and reload', asy
     await expect(tile(page, 'Safety certificate arrives')).toContainText('Risky')
   })
 
+  await test.step('sub-cards open, though the search has not found them', async () => {
+    await searchFor(page, '{state}=in_progress @{Chiara Conti}')
+    await tile(page, 'Product page for the Halo lamp').first().locator('.js-toggle-children').click()
+    await expect(tile(page, 'Translate into German and French').first()).toBeVisible()
+  })
+
   await test.step('a slow answer does not replace a newer one', async () => {
     await request.post('/test/rules', { data: { path: 'filters=Lisbon', delay: 1500 } })
     const slow = page.waitForResponse(/filters=Lisbon/)

@@ -15,7 +15,8 @@ function watchRest(page: Page): () => Promise<void> {
       if (document.querySelector('.spinner')) return false
       return document.getAnimations().every(({ playState }) => playState !== 'running')
     })
-  return () => expect.poll(async () => (await isStill()) && !pending.size, { intervals: [50] }).toBe(true)
+  const patience = { intervals: [50], timeout: 20_000 }
+  return () => expect.poll(async () => (await isStill()) && !pending.size, patience).toBe(true)
 }
 
 const layers = (page: Page) => page.locator('.drop:visible, .modal-window:visible')
@@ -26,6 +27,8 @@ async function open(page: Page, buttons: Opening, rest: () => Promise<void>): Pr
     const top = (await layers(page).count()) ? layers(page).last() : page
     const button = top.getByRole('button', { name, exact: true }).first()
     await ((await page.evaluate(() => navigator.maxTouchPoints)) ? button.tap() : button.click())
+    // A menu shows once its entries have come to rest.
+    await page.waitForTimeout(200)
     await rest()
   }
 }

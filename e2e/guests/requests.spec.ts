@@ -59,12 +59,15 @@ test('a stranger sends a form that a member built, and hears back', async ({ pag
   await request.post('/test/rules', { data: { ...rule, status: 400, error: 'Not now' } })
   await isTold('Not now')
   await request.delete('/test/rules')
+  await request.post('/test/rules', { data: { ...rule, times: 1, status: 504 } })
+  await isTold('Your request may have arrived')
   let sent = 0
   page.on(
     'request',
     (call) => void (sent += Number(call.method() === 'POST' && call.url().includes(rule.path))),
   )
   await submit.evaluate((button: HTMLElement) => [button.click(), button.click()])
+  await page.getByRole('button', { name: 'Send again' }).click()
   await expect(page.getByText('Your request has been successfully submitted.')).toBeVisible()
   await expect(page.getByText('wish.txt')).toBeVisible()
   expect(sent).toBe(1)

@@ -1,4 +1,4 @@
-import type { BoardPayload } from '../../src/services/records'
+import type { BoardPayload, Card } from '../../src/services/records'
 import { expect, test } from '../fixture'
 
 test('a link shows its view to strangers, leads members to the board, and can be withdrawn', async ({
@@ -49,6 +49,18 @@ test('a link shows its view to strangers, leads members to the board, and can be
 
   await test.step('a member lands on the board', async () => {
     await expect(await openAs('ben', board)).toHaveURL(/\/p\/spring-launch\?view=\d+/)
+  })
+
+  await test.step('a shared card says so, also to those who may not share it', async () => {
+    const { id: object_id } = (await askAs<Card[]>('ada', 'GET /projects/1/cards')).find(
+      ({ ref }) => ref === 13,
+    )!
+    await askAs('ada', 'POST /share', { project_id: 1, object_type: 'card', object_id })
+    const mark = { name: 'This card is being shared using a link' }
+    const ada = await openAs('ada', '/p/spring-launch#13')
+    await expect(ada.getByRole('button', mark)).toBeVisible()
+    const farid = await openAs('farid', '/p/spring-launch#13')
+    await expect(farid.getByRole('img', mark)).toBeVisible()
   })
 
   await test.step('somebody else keeps their own workspaces, and gets no other', async () => {

@@ -140,6 +140,15 @@ test('a card whose answer is lost is not made again', async ({ page, request, as
   await expect(page.getByRole('alertdialog')).toBeHidden()
 })
 
+test('a refused card outlives a tab that crashes', async ({ page, context, request, askAs }) => {
+  await request.post('/test/rules', { data: { path: '/children', method: 'POST', times: 1, status: 429 } })
+  await type(page, 'Oil')
+  await expect(page.getByRole('alertdialog')).toBeVisible()
+  // Nobody is asked.
+  await page.close()
+  await expectSaved(askAs, [await openBoard(await context.newPage())], 'Oil')
+})
+
 test('a waiting card that the server refuses can be deleted', async ({ page, context, request }) => {
   await goOffline(context, page)
   await type(page, 'Oil')

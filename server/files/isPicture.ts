@@ -4,7 +4,7 @@ import { badRequest } from '../refusal.ts'
 /** How files begin. Their names and types are only what the sender says. */
 const pictures =
   /^(\x89PNG|\xff\xd8\xff|GIF8|BM|RIFF.{4}WEBP|.{4}ftyp(avif|heic|mif1)|(\xef\xbb\xbf)?(\s|<[?!][^>]*>|\]>)*<svg\b)/s
-const videos = /^(.{4}ftyp|\x1aE\xdf\xa3|OggS)/s
+const videos = /^(.{4}ftyp|.E\xdf\xa3|OggS)/s
 
 /** Templates are shown by a picture or a video, everything else by a picture. */
 export function demandPicture({ field, data }: UploadedFile): void {

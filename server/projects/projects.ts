@@ -1,3 +1,4 @@
+import { resources } from '../../src/services/resources/index.ts'
 import type { Call } from '../call.ts'
 import { ownedBy } from '../ownedBy.ts'
 import { copyProject } from './copy.ts'
@@ -152,21 +153,9 @@ const accessFields = [
   'default_org_member_role_id',
 ] as const
 
-const settingFields = [
-  ...accessFields,
-  'team_id',
-  'template_tags',
-  'template_description',
-  'template_locale',
-  'template_author',
-  'include_in_template_library',
-  'allow_anon_inbound_emails',
-  'send_emails',
-  'pii_identifier_attribute_id',
-  'use_org_attributes',
-  'default_child_card_model_id',
-  'color',
-] as const
+/** The settings that `update` reads by itself. It keeps all others as they were sent. */
+const readApart = ['project_id', 'title', 'image_cover', 'template_preview_media', 'keep_failed_import']
+const settingFields = resources.projects.update_project.params.filter((name) => !readApart.includes(name))
 
 /** Who cannot look at a project cannot join it alone. */
 function applyAccess(project: StoredProject, changes: object): void {

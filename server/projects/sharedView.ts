@@ -9,7 +9,7 @@ import { guestProject, namedCard, withGuestFields, withoutDefinitions, wholeCard
 import { logTypeOf, streamOfView } from './sharedStream.ts'
 
 const modesWithoutCards = new Set(['report', 'forms', 'form', 'files', 'activities', 'logs'])
-const showsCards = ({ mode }: StoredView) => !modesWithoutCards.has(mode!)
+const showsCards = ({ mode }: StoredView) => !modesWithoutCards.has(mode)
 
 function boardOf({ project_id, card_ref }: StoredView): StoredCard {
   const board = db.cards.first((card) => card.project_id === project_id && card.ref === (card_ref ?? 0))

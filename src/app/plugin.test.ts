@@ -46,6 +46,13 @@ it('a plug-in adds to the running application, whose services it can use', async
   expect(seen).toEqual(['maps', 'loads maps', { size: 3 }])
 })
 
+it('a panel whose component is not there says so', () => {
+  replaceService('projectSettingsPanels', new ExtensionList((): SettingsPanelSpec<Project>[] => []))
+  new MorvanePlugin('maps').projectSettingsPanel('tiles', { title: 'Map tiles', component: 'map-tile' })
+  const [{ component }] = services.projectSettingsPanels.get()
+  expect(component).toThrow('map-tile')
+})
+
 it('a screen of a plug-in gets its state from the controller that it names', async () => {
   replaceService('fileTypes', [[/gpx/, 'fa-map']])
   const pin = {

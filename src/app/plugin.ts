@@ -33,7 +33,10 @@ const resolve = <T extends object>(spec: Spec<T>): T => (typeof spec === 'functi
 
 function panels<Subject>(name: string, spec: Spec<PluginPanel<Subject>>): SettingsPanelSpec<Subject>[] {
   const panel = resolve(spec)
-  return [{ ...panel, name, component: namedComponent(panel.component)! }]
+  const missing = () => {
+    throw new Error(`There is no component named "${panel.component}"`)
+  }
+  return [{ ...panel, name, component: namedComponent(panel.component) ?? missing }]
 }
 
 const menuItems = <Subject>(title: string, spec: PluginMenuItem<Subject>): AddedMenuItem<Subject>[] => [

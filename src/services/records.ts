@@ -678,6 +678,8 @@ export interface View {
   /** Client only: unsaved changes, of the view named by `from_view_id` if any. */
   _draft?: boolean
   from_view_id?: Id
+  /** What that view showed when the changes began. */
+  _begun_from?: Partial<View>
 }
 
 // Organisations

@@ -8,7 +8,10 @@ import type { StoredRecord } from './storeData'
 export class Store<R extends StoredRecord, Loader = unknown> extends RecordStore<R> {
   /** Whether all records are kept. Snapshots of views can be made either way. */
   enableLocalStorage = true
-  /** For a few records that exist nowhere else, and must outlive a reload right after a change. */
+  /**
+   * For a few records that exist nowhere else. Each is saved by itself, so that tabs keep each other's, and outlives a
+   * reload right after a change.
+   */
   savesAtOnce = false
   /** The item's key, if it is not the type name followed by "-store". */
   localStorageKey?: string

@@ -6,12 +6,16 @@ import '@/app/activities/withCards'
 // Until its code is there, another editor takes its place.
 import '@/app/common/rich-text/RichTextEditor.vue'
 import '@/app/common/withCards'
+import { readDraft } from '@/app/common/text'
+import { keepDraft } from '@/app/common/text/composing/drafts'
+import type { OnRefusedComment } from '@/app/card/cardActions/cardComments'
 import { replaceService, services, type Services } from '@/app/registry'
 import '@/app/user'
 import { fillStores, people, standInForBoard } from '@/gallery/examples/cards'
 import type { Activity, CardComment, StreamItem } from '@/services/records'
 import { outdateRequests } from '@/store/sharedRequests'
 import CardStreamBox from './CardStreamBox.vue'
+import CommentComposer from './entries/CommentComposer.vue'
 import ActivityList from './list/ActivityList.vue'
 
 const opened: string[] = []
@@ -189,6 +193,31 @@ it('drops what a fetched stream lacks, but not what has come since it was asked 
     [1, 3, 4, 5],
     [1, 3, 4],
   ])
+})
+
+it('offers no comment that is under way as a draft, unless it comes back', async () => {
+  let refuse: OnRefusedComment = () => {}
+  const save = (_text: string, _done: () => void, failed: OnRefusedComment) => void (refuse = failed)
+  const letGo = vi.fn()
+  const write = async (text: string) => {
+    show([], { data: { project_id: 1 }, name: 'draft', hasDrafts: true, save }, CommentComposer)
+    await expect.element(page.getByRole('textbox')).toHaveFocus()
+    await userEvent.keyboard(text)
+  }
+  await write('One')
+  await button(/^Comment$/).click()
+  await page.elementLocator(document.body).click({ position: { x: 1, y: 1 } })
+  unmount()
+  expect(readDraft('draft')).toBe('')
+
+  await write('Two')
+  unmount()
+  refuse(undefined, letGo)
+  expect([readDraft('draft'), letGo.mock.calls.length]).toEqual(['Two', 0])
+
+  keepDraft('draft', null)
+  refuse(undefined, letGo)
+  expect([readDraft('draft'), letGo.mock.calls.length]).toEqual(['One', 1])
 })
 
 it('reports what is unread in an inbox box, and shows an answer at once', async () => {

@@ -22,7 +22,7 @@ type Org = { id: number }
 /** A group type to create; the server gives it the rest. */
 export type NewGroupType = Partial<CardGroupType> & Pick<CardGroupType, 'name' | 'scope'> & { id?: undefined }
 
-const settingsOf = (type: Partial<CardGroupType>) => ({
+export const settingsOf = (type: Partial<CardGroupType>) => ({
   name: type.name,
   singular_name: type.singular_name ?? null,
   plural_name: type.plural_name ?? null,
@@ -44,16 +44,10 @@ export class CardGroupTypeActions extends Injectable(
   'projectStore',
   'swalService',
 ) {
-  /** Saves all settings of a type, or creates it for an organisation, a workspace or the user. */
-  save(
-    type: CardGroupType | NewGroupType,
-    org?: Org | null,
-    project?: Project | null,
-  ): Promise<CardGroupType> {
-    return type.id === undefined ? this.create(type, org, project) : this.update(type, settingsOf(type))
-  }
-
-  /** The object takes over what the server has made of it, and becomes the stored type. */
+  /**
+   * Creates a type for an organisation, a workspace or the user. The object takes over what the server has made of it,
+   * and becomes the stored type.
+   */
   create(type: NewGroupType, org?: Org | null, project?: Project | null): Promise<CardGroupType> {
     const owner = project?.owner.type === 'org' ? project.owner : org
     const values = {

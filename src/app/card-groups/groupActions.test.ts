@@ -40,8 +40,8 @@ it('tells tables of a new name, and removes a type that only this workspace had 
   const type = await cardGroupTypeActions.create({ name: 'Phase', scope: 'org' }, null, project)
   expect(cardGroupTypeStore.get(type.id)).toBe(type)
 
-  await cardGroupTypeActions.save({ ...type, name: 'Stage' }, null, project)
-  await cardGroupTypeActions.save({ ...type, icon: 'flag' }, null, project)
+  await cardGroupTypeActions.update(type, { name: 'Stage' })
+  await cardGroupTypeActions.update(type, { icon: 'flag' })
   expect(renamed.mock.calls).toEqual([['Stage', 'Phase']])
 
   const group = await cardGroupActions.create(type, board, 'First')

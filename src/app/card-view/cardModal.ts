@@ -19,8 +19,8 @@ declare module '@/app/registry' {
 }
 
 /**
- * What the address says while a card is open: its number (true, or nothing given), another value, or (false or null)
- * nothing about it.
+ * What the address says while a card is open: what leads back to it (true, or nothing given), another value, or (false
+ * or null) nothing about it.
  */
 export type LocationHashRule = boolean | string | number | null
 
@@ -41,6 +41,7 @@ const CardView = lazy(() => import('./view/CardView.vue'))
 
 /** Opens cards, one at a time, in a window or in the pane beside the board. */
 export class CardModal extends Injectable(
+  'boardContext',
   'cardStore',
   'connectivity',
   'documentTitleService',
@@ -129,8 +130,15 @@ export class CardModal extends Injectable(
     return shown
   }
 
+  /** A board reads a number as that of one of its own cards, other pages as an id. */
+  private hashOf({ id, project_id, ref }: Card): string | number | null {
+    const { boardContext } = this
+    if (ref == null || boardContext.isActiveProject(project_id)) return ref
+    return boardContext.isActive() ? `card-${id}` : id
+  }
+
   private showAddress(card: Card, hashRule: LocationHashRule, isReplacing: boolean): void {
-    this.currentLocationHash = (hashRule === true ? card.ref : hashRule) ?? false
+    this.currentLocationHash = (hashRule === true ? this.hashOf(card) : hashRule) ?? false
     if (this.currentLocationHash === false) return
     this.setHash(String(this.currentLocationHash))
     this.documentTitleService.updateSubtitle(`#${card.ref} ${card.title}`, isReplacing)

@@ -17,7 +17,9 @@ export function excuse(reason: Error): void {
   excused.add(reason)
   globalThis.addEventListener?.('unhandledrejection', overlook, true)
   clearTimeout(listening)
-  listening = setTimeout(() => globalThis.removeEventListener?.('unhandledrejection', overlook, true), 100)
+  const stop = () => globalThis.removeEventListener?.('unhandledrejection', overlook, true)
+  // After a long pause, Firefox comes to a timer that is due before it comes to the rejection.
+  listening = setTimeout(() => (listening = setTimeout(stop)), 100)
 }
 
 /** Vue catches what handlers and drawing throw, or return as a rejected promise. Unless excused, it counts as uncaught. */

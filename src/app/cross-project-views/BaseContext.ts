@@ -3,22 +3,12 @@ import type { Screen } from '@/app/screen'
 import type { FilterScope, GroupBySpec, Id, View } from '@/services/records'
 import { Emitter, isEqual, type Off } from '@/store'
 import type { ModeOptions } from './modes/cardsViewModes'
+import { shownProps } from './viewStore'
 
 export interface ContextEvents {
   activeViewChanged: []
   cardStoreChanged: []
 }
-
-/** What a view shows, without what it is called and whose it is. */
-const viewPropsNameRelatedToContext = [
-  'filter',
-  'filter_scopes',
-  'mode',
-  'mode_options',
-  'group_by',
-  'include_descendants',
-  'include_archived',
-] as const
 
 /**
  * One place that shows a view across workspaces. Every change made there becomes a draft, or a new record where there
@@ -93,7 +83,7 @@ export class BaseContext<Events extends ContextEvents & Record<keyof Events, unk
     }
     if (this.viewEquals(props)) return
 
-    const kept = view && Object.fromEntries(viewPropsNameRelatedToContext.map((name) => [name, view[name]]))
+    const kept = view && Object.fromEntries(shownProps.map((name) => [name, view[name]]))
     const next = { ...(kept ?? defaultProps), ...props } as View
     if (!viewStore) return void this.setView(next)
     const savedId = view?._draft ? view.from_view_id : view?.id

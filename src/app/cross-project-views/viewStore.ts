@@ -2,7 +2,21 @@ import { positionAfterMove } from '@/app/common/records/positions'
 import { _ } from '@/app/common/translation'
 import { withServices } from '@/app/registry'
 import type { Id, View } from '@/services/records'
-import { Matchers, silently, Store, StoreLoader } from '@/store'
+import { isEqual, Matchers, silently, Store, StoreLoader } from '@/store'
+
+/** What a view shows, without what it is called and whose it is. */
+export const shownProps = [
+  'filter',
+  'filter_scopes',
+  'mode',
+  'mode_options',
+  'group_by',
+  'include_descendants',
+  'include_archived',
+] as const
+
+const shownBy = (view: View): Partial<View> =>
+  Object.fromEntries(shownProps.map((name) => [name, view[name] ?? null]))
 
 /**
  * Saved views, and drafts: what the user has changed in a view and not saved yet. Drafts stay on this device. There
@@ -47,6 +61,13 @@ export class ViewStore extends Store<View, ViewStoreLoader> {
     })
   }
 
+  /** Somebody has saved the view of this draft since that was begun. */
+  isOvertaken(draft: View): boolean {
+    const saved = this.root.tryGet(draft.from_view_id)
+    if (!saved || !draft._begun_from) return false
+    return ![draft._begun_from, shownBy(draft)].some((known) => isEqual(known, shownBy(saved)))
+  }
+
   /** The draft of a saved view, or the free one. */
   tryGetDraftView(fromView?: Pick<View, 'id'> | null): View | undefined {
     return this.drafts(fromView).at(0)
@@ -59,14 +80,19 @@ export class ViewStore extends Store<View, ViewStoreLoader> {
       // A free draft is changed in place, that of a saved view replaced. The reason tells listeners that it isn't lost.
       const replaced = this.drafts(fromView).filter((other) => fromView || other !== draft)
       this.removeMany(replaced, 'saveDraft')
+      const saved = fromView && this.root.tryGet(fromView.id)
+      const { project_id, card_ref } = viewProps
       return this.upsert({
         _draft: true,
         is_public: false,
         icon: null,
         name: _('Unsaved view'),
+        _begun_from: saved ? structuredClone(shownBy(saved)) : undefined,
         ...draft,
         ...viewProps,
         ...(fromView && { from_view_id: fromView.id }),
+        // Told by its place, so that tabs keep one draft for each view, and never two under one id.
+        id: draft?.id ?? `draft-${project_id ?? ''}-${card_ref ?? ''}-${fromView?.id ?? ''}`,
       })
     })
   }

@@ -66,6 +66,15 @@ it('gathers the changes of a saved view in one draft, and keeps one free draft f
   expect(viewStore.scopedByGlobal().tryGetDraftView()).toBeUndefined()
 })
 
+it('knows when somebody else has saved the view of a draft', () => {
+  const saved = viewStore.get(1)
+  const draft = viewStore.upsertDraftView({ project_id: 1, filter: 'mine' }, saved)
+  viewStore.update({ id: 1, name: 'Renamed' })
+  expect(viewStore.isOvertaken(draft)).toBe(false)
+  viewStore.update({ id: 1, filter: 'theirs' })
+  expect(viewStore.isOvertaken(viewStore.upsertDraftView({ mode: 'list' }, saved))).toBe(true)
+})
+
 it('moves a view in its own list', () => {
   const order = () => viewStore.scopedByProject({ id: 1 }).query().sortBy('position').pluck('id')
   const changed = vi.fn()

@@ -51,7 +51,12 @@ test('who may have no private workspace gets a public one, with the least role f
   dialog = services.projectCreatorModal.open({ org })
   dialog.catch(() => {})
   await expect.element(page.getByRole('button', { name: /Team visible/ })).toBeVisible()
-  await page.getByLabelText('Team:').selectOptions('Your public workspaces')
+  const place = page.getByLabelText('Team:')
+  await place.selectOptions('Your public workspaces')
+  await expect.element(page.getByRole('button', { name: /Shareable/ })).toBeVisible()
+  await place.selectOptions('The team')
+  await expect.element(page.getByRole('button', { name: /Team visible/ })).toBeVisible()
+  await place.selectOptions('Your public workspaces')
   await button('Create').click()
   await expect.poll(() => push).toHaveBeenCalledWith({ name: 'project', params: { projectId: 'mine' } })
   expect(create_project.prepare.mock.calls).toMatchObject([[{ is_public: true, public_role_id: 2 }]])
@@ -77,8 +82,12 @@ test('a workspace keeps its own roles when another of its settings changes', asy
   ])
 })
 
-test('a personal workspace is not called visible to a team', async () => {
-  dialog = openModal(ProjectSharingSettings, { org: { id: 1, type: 'user' } })
+test('a personal workspace is not visible to a team, and stays so when it moves to one', async () => {
+  const onSettingsChanged = vi.fn()
+  dialog = openModal(ProjectSharingSettings, { org: { id: 1, type: 'user' }, onSettingsChanged })
+  await expect
+    .poll(() => onSettingsChanged.mock.lastCall)
+    .toMatchObject([{ team_members_can_observe: false }, false])
   await page.getByRole('button', { name: /^Private/ }).click()
   await expect.element(page.getByText('Shareable')).toBeVisible()
   await expect.element(page.getByText('Team visible')).not.toBeInTheDocument()

@@ -2,9 +2,11 @@ import { withServices } from '@/app/registry'
 import type { Id, Project, ProjectMember } from '@/services/records'
 import { Matchers, silently, Store, StoreLoader } from '@/store'
 
+const ownerId = (projectId: number) => `project-owner-${projectId}`
+
 /** The server keeps no membership for the owner of a personal workspace. */
 export const ownerAsMember = ({ id, created_by }: Project): ProjectMember => ({
-  id: `project-owner-${id}`,
+  id: ownerId(id),
   project_id: id,
   permission: 5,
   user: created_by,
@@ -53,11 +55,17 @@ export class ProjectMemberStoreLoader extends withServices(
   StoreLoader<ProjectMemberStore>,
   'project_membersService',
 ) {
+  /** Those that the server no longer lists are gone. */
   loadForProject(projectId: number): Promise<ProjectMember[]> {
+    const { store } = this
     return silently(async () => {
       const params = { project_id: projectId }
       const { data } = await this._request(this.project_membersService.list_members, params)
-      return this.store.upsertManyForProject({ id: projectId }, data as ProjectMember[])
+      return store.transaction(() => {
+        const members = store.upsertManyForProject({ id: projectId }, data as ProjectMember[])
+        store.scopedByProject(projectId).removeAllNotMatching([...members, { id: ownerId(projectId) }])
+        return members
+      })
     })
   }
 }

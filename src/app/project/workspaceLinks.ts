@@ -66,13 +66,7 @@ export class WorkspaceLinks extends Injectable(
 
   async showCard(card: Card): Promise<void> {
     const { cardModal } = await need('cards')
-    return cardModal.load(card.id, null, this.hashRuleOf(card))
-  }
-
-  /** A board reads a number in the address as that of one of its own cards, other pages as an id. */
-  hashRuleOf(card: Card): boolean | Card['id'] {
-    const { boardContext } = this
-    return boardContext.isActive() ? boardContext.isActiveProject(card.project_id) : card.id
+    return cardModal.load(card.id)
   }
 
   isAccessible(project?: Project | null): boolean {

@@ -11,7 +11,10 @@ export function useFittedText(
     const element = target.value
     if (!element?.clientWidth) return
     element.style.fontSize = ''
-    const share = element.clientWidth / element.scrollWidth
+    // In whole pixels, as `scrollWidth` tells it, a text that is a hair too long would seem to fit.
+    const line = document.createRange()
+    line.selectNodeContents(element)
+    const share = element.getBoundingClientRect().width / line.getBoundingClientRect().width
     if (share >= 1) return
     const size = parseFloat(getComputedStyle(element).fontSize)
     element.style.fontSize = `${Math.max(least, Math.floor(size * share))}px`

@@ -1,6 +1,5 @@
 import { forgettable } from '@/app/common/records/forgettable'
-import { mayHaveArrived } from '@/app/common/records/sendOnce'
-import { write } from '@/app/common/records/write'
+import { mayBeDone, write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable, services } from '@/app/registry'
 import type { ApiFailure } from '@/services/apiTypes'
@@ -47,7 +46,7 @@ const payloadOf = (form: FormToSave) => ({
 })
 
 function reportUnsent(failure: ApiFailure): void {
-  if (!mayHaveArrived(failure)) return reportRefusal(failure)
+  if (!mayBeDone(failure)) return reportRefusal(failure)
   void services.swalService.error(_('The server gave no clear answer. Your request may have arrived.'))
 }
 

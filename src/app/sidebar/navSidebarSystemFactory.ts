@@ -186,6 +186,7 @@ export class NavSidebarSystemFactory extends Injectable(
       appContext.teams.some(({ canCreate }) => canCreate) && {
         label: _('Add new workspace'),
         icon: 'bi-columns-gap',
+        offline: false,
         action: () => void router.push({ name: 'templates' }),
       },
       appContext.projectsCount > 0 && {

@@ -36,12 +36,29 @@ test.each([
 test.each([
   [{ status: 422, error: 'Too long' }, 'Too long'],
   [{ answer: { error: 'Too long' } }, 'Too long'],
-  [{ loseAnswer: 500 }, 'Something went wrong while handling a request, please reload the page'],
+  [{ loseAnswer: 500 }, expect.stringContaining('may have been saved')],
 ])('a save that meets %o has failed, and says so', async (rule, message) => {
   const [template] = await listTemplates(id)
   await post('/test/rules', { path: '/email-templates', ...rule })
-  await expect(saveTemplate(id, draftOf(template))).rejects.toThrow()
+  await expect(saveTemplate(id, draftOf(template), [template])).rejects.toThrow()
   expect(alert.mock.calls.map(([text]) => text)).toEqual([message])
+})
+
+test('a template whose answer got lost is not made again', async () => {
+  const known = await listTemplates(id)
+  const draft = { ...draftOf(known[0]), id: undefined }
+  const names = async () => (await listTemplates(id)).map(({ name }) => name)
+  const twice = [...known.map(({ name }) => name), draft.name]
+
+  await post('/test/rules', [
+    { path: '/email-templates', method: 'POST', times: 1, loseAnswer: 0 },
+    { path: '/email-templates', method: 'GET', times: 1, status: 502 },
+  ])
+  await expect(saveTemplate(id, draft, known)).rejects.toThrow('may have been saved')
+  await saveTemplate(id, draft, known)
+  expect(await names()).toEqual(twice)
+  await saveTemplate(id, { ...draft }, known)
+  expect(await names()).toEqual([...twice, draft.name])
 })
 
 test('a connection is wiped only by one who has seen it and chose the built-in sender', async () => {

@@ -28,7 +28,7 @@ export function StoreLocalStorageMixin<Base extends Class<AnyStore>>(Base: Base)
       const data = super._createData()
       const key = this.enableLocalStorage && this._getLocalStorageKey()
       if (!key) return data
-      const item = StoreLocalStorage.of(key)
+      const item = StoreLocalStorage.of(key, this.savesAtOnce)
       item.isUrgent = this.savesAtOnce
       const records = () => data.all()
       data.onChange = () => item.persist(records)
@@ -44,7 +44,7 @@ export function StoreLocalStorageMixin<Base extends Class<AnyStore>>(Base: Base)
 
     override _afterChange<Name extends StoreEvent>(name: Name, ...payload: StoreEvents<StoredRecord>[Name]) {
       const [record] = payload
-      if (record && this.localStorageScopedKey) revise(record)
+      if (record && (this.localStorageScopedKey || this.savesAtOnce)) revise(record)
       super._afterChange(name, ...payload)
     }
 

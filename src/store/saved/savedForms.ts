@@ -28,7 +28,10 @@ export const revise = (record: object): void => void revisions.set(record, ++las
 
 const revisionOf = (record: object) => revisions.get(record) ?? 0
 
-/** An item for each record, under `[key, id]`: for long lists, of which only what has changed is written. */
+/**
+ * An item for each record, under `[key, id]`: for long lists, and for those that tabs share. Only what has changed here
+ * is written.
+ */
 export class SavedOneByOne implements SavedForm {
   /** The revisions that the database is known to hold. */
   private saved = new Map<RecordId, number>()

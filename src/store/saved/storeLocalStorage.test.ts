@@ -179,6 +179,28 @@ describe('emptying everything', () => {
   })
 })
 
+it('tabs keep what each of them alone has saved', async () => {
+  const openTab = async () => {
+    vi.resetModules()
+    const { Store, storeBuilder, StoreLocalStorageMixin } = await import('@/store')
+    const store = storeBuilder.build(Store<Card>, StoreLocalStorageMixin)
+    Object.assign(store, { typeName: 'view', savesAtOnce: true })
+    await store.whenRestored()
+    return store
+  }
+  const first = await openTab()
+  first.insertMany([{ id: 1, title: 'Old' }, { id: 2 }])
+  await written()
+  const second = await openTab()
+  first.update({ id: 1, title: 'New' })
+  first.insert({ id: 3, title: 'Of the first' })
+  await written()
+  second.insert({ id: 4, title: 'Of the second' })
+  second.remove({ id: 2 })
+  await written()
+  expect(titles(await openTab())).toEqual(['New', 'Of the first', 'Of the second'])
+})
+
 it('one call that is late costs its answer, and nothing after it', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   vi.spyOn(IDBObjectStore.prototype, 'get').mockReturnValueOnce({} as IDBRequest)

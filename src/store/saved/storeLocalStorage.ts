@@ -27,11 +27,11 @@ export class StoreLocalStorage {
     this.reset()
   }
 
-  /** All who use a key share its item, so their writes merge into one. Of a long list, only changes are written. */
-  static of(key: string, isLong = false): StoreLocalStorage {
+  /** All who use a key share its item, so their writes merge into one. One by one, only changes are written. */
+  static of(key: string, isOneByOne = false): StoreLocalStorage {
     let item = this.items.get(key)
     if (!item) {
-      item = new StoreLocalStorage(() => (isLong ? new SavedOneByOne(key) : savedAsList(key)))
+      item = new StoreLocalStorage(() => (isOneByOne ? new SavedOneByOne(key) : savedAsList(key)))
       this.items.set(key, item)
     }
     return item

@@ -19,6 +19,7 @@ import { AttributeGroup } from '../AttributeGroup'
 import type { FieldOwner } from '../descriptor'
 import AttributeEditor from '../editor/AttributeEditor.vue'
 import AttributeWidget from '../widget/AttributeWidget.vue'
+import InlineText from '../widget/InlineText.vue'
 import { attributeTypeRelationships } from './relationships'
 
 // The way of each type to the server is e2e/cards/fieldTypes.spec.ts. Here values stay in memory, as in forms and automations.
@@ -193,6 +194,24 @@ test('labels are suggested by their literal text, and the arrow keys give the ty
     ['C++ 20', '#ff0000'],
   ])
   await expect.element(input).toHaveValue('')
+
+  // In a card, a further Escape would close that.
+  const outside = vi.fn()
+  window.addEventListener('keydown', outside)
+  onTestFinished(() => window.removeEventListener('keydown', outside))
+  await userEvent.keyboard('{Escape}')
+  await expect.element(input).not.toHaveFocus()
+  expect(outside).not.toHaveBeenCalled()
+})
+
+test('Enter counts for what is typed while an earlier text is being saved', async () => {
+  const answers: ((isOver: boolean) => void)[] = []
+  const save = vi.fn((_text: string) => new Promise<boolean>((resolve) => answers.push(resolve)))
+  mount(InlineText, { text: 'a', focusOnLoad: true, save })
+  await userEvent.keyboard('b{Enter}c{Enter}')
+  expect(save.mock.calls).toEqual([['b']])
+  answers[0](true)
+  await expect.poll(() => save.mock.calls).toEqual([['b'], ['bc']])
 })
 
 test('a header is renamed by a double click, but never to nothing', async () => {

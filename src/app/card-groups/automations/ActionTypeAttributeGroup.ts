@@ -1,9 +1,10 @@
 import { AttributeGroup } from '@/app/attributes/AttributeGroup'
 import type { FieldOwner } from '@/app/attributes/descriptor'
+import type { OnRefused } from '@/app/common/records/write'
 import { services } from '@/app/registry'
 import type { Attribute, Card, FieldValue } from '@/services/records'
 
-/** Gets a value in the form that the server reads. */
+/** Gets a value in the form that the server reads. The user has heard of a refusal when it is rejected. */
 export type AutomationSetter = (field: Attribute, value: unknown) => Promise<void>
 
 /** Fields whose editors set up an automation, and leave the object that they show alone. */
@@ -18,8 +19,14 @@ export class ActionTypeAttributeGroup extends AttributeGroup {
     super(fields)
   }
 
-  override setObjAttribute(_object: FieldOwner, field: Attribute, value: unknown, done?: () => void): void {
-    void this.setter(field, this.formatValueToServer(field, value)).then(done)
+  override setObjAttribute(
+    _object: FieldOwner,
+    field: Attribute,
+    value: unknown,
+    done?: () => void,
+    failed?: OnRefused,
+  ): void {
+    this.setter(field, this.formatValueToServer(field, value)).then(done, () => failed?.())
   }
 
   /** An automation adds one item to a list. */
@@ -28,10 +35,12 @@ export class ActionTypeAttributeGroup extends AttributeGroup {
     field: Attribute,
     item: unknown,
     done?: (entry: FieldValue) => void,
+    failed?: OnRefused,
   ): void {
     const { id, name, type } = field
-    void this.setter(field, this.formatValueItemToServer(field, item)).then(() =>
-      done?.({ id, name, type, value: [item] }),
+    this.setter(field, this.formatValueItemToServer(field, item)).then(
+      () => done?.({ id, name, type, value: [item] }),
+      () => failed?.(),
     )
   }
 

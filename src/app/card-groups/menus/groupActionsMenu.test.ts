@@ -137,6 +137,15 @@ it('offers to set only fields that the user may edit, with the choices of those 
   expect(await new Promise((done) => fields.getAttributeChoices(board, field, done))).not.toEqual([])
 })
 
+it('tells the editor of an automation of a refusal, so that it can send again', async () => {
+  const { services, board } = await open()
+  const { ActionTypeAttributeGroup } = await import('../automations/ActionTypeAttributeGroup')
+  const [field] = services.cardModelStore.getAttributesFromModels(({ name }) => name === 'Cost').toArray()
+  const fields = new ActionTypeAttributeGroup([field], board, () => Promise.reject(new Error('Refused')))
+  for (const write of ['setObjAttribute', 'appendObjAttribute'] as const)
+    await new Promise((failed) => fields[write]({}, field, 12, undefined, failed))
+})
+
 it('hears of what a colleague added while another panel showed', async () => {
   const { services, group, items } = await open()
   const { cardGroupActions, cardGroupActionStore } = services

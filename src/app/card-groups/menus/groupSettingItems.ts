@@ -5,6 +5,7 @@ import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { CardGroup } from '@/services/records'
 import { dayOf } from '../cardGroupActions'
+import { offerTypedText } from '../offerTypedText'
 import { changeGroup, iconAndColorItems, lookOf } from './groupLook'
 
 /** The basic colours, with all else about the look of the group behind them. */
@@ -38,7 +39,11 @@ function styleItems(group: CardGroup): MenuItemSpec[] {
       content: true,
       label: _('Description'),
       defaultValue: group.description,
-      submit: (text) => changeGroup(group, { description: text || null }),
+      submit(text) {
+        // Its menu has closed with it, which sends what the field holds.
+        if (!services.cardGroupStore.exists(group.id)) return offerTypedText(text)
+        return changeGroup(group, { description: text || null })
+      },
     },
     tick('always_show_description', _('Always show description')),
     tick(

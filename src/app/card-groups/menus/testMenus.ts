@@ -13,10 +13,11 @@ export async function openMenus() {
   const { cardGroupStore, cardGroupTypeStore, cardStore, projectStore } = services
   const board = project.top_level_card
   replaceService('cardBatchEditMenuFactory', { getItems: () => [{ label: 'Any batch' }] })
+  const holds = (least: number) => (org?: { permission?: number | null }) => (org?.permission ?? 0) >= least
   Object.assign(services.currentUser, {
     is_morvane_admin: false,
-    isMemberOf: () => true,
-    isManagerOf: () => false,
+    isMemberOf: holds(1),
+    isManagerOf: holds(2),
   })
   Object.assign(services.boardContext, { isActiveProject: () => true })
 

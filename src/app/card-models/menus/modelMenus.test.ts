@@ -59,9 +59,12 @@ it('keeps the types of one workspace away from a shared type', async () => {
       .selectOptions
   expect(offered(model)).toContain(shared)
   expect(offered(shared)).not.toContain(model)
-  expect(row(items(), 'Shared')).toMatchObject({ small: 'TEAM' })
-  expect([row(items(), 'Shared').buttons?.length, row(items(), 'Event').buttons?.length]).toEqual([
-    undefined,
-    1,
+
+  const standingOf = (name: string) => [row(items(), name).small, row(items(), name).buttons?.length]
+  expect([standingOf('Shared'), standingOf('Event')]).toEqual([
+    ['TEAM', 1],
+    [undefined, 1],
   ])
+  Object.assign(project.owner, { permission: 1 })
+  expect(standingOf('Shared')).toEqual(['TEAM', undefined])
 })

@@ -31,6 +31,7 @@ export class ModelsMenuFactory extends Injectable(
   'connectivity',
   'currentUser',
   'modelEditorMenuFactory',
+  'orgStore',
   'projectSettingsModal',
   'projectStore',
   'rolePermissions',
@@ -112,7 +113,11 @@ export class ModelsMenuFactory extends Injectable(
       const mayEdit = this.rolePermissions.isAllowedInProject(project, 'card_model', 'EDIT', model.id)
       return { isShared: false, mayEdit }
     }
-    const isShared = !!model.owner && this.currentUser.isMemberOf(model.owner)
+    // An organisation comes without the user's rights here.
+    const { owner } = model
+    const isShared = this.currentUser.isMemberOf(
+      owner?.type === 'user' ? owner : this.orgStore.tryGet(owner?.id),
+    )
     return { isShared, mayEdit: isShared && this.currentUser.isManagerOf(project.owner) }
   }
 

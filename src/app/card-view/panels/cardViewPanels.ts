@@ -57,7 +57,8 @@ const builtinPanels = new ExtensionList<CardViewPanel[]>(() => [
   {
     builtin: true,
     name: '__children__',
-    title: ({ nb_finished_children, nb_children }) =>
+    // A card that waits to be saved has no counters yet.
+    title: ({ nb_finished_children = 0, nb_children = 0 }) =>
       _('Sub-cards ({finished}/{total})', { finished: nb_finished_children, total: nb_children }),
     component: CardViewChildren,
     options: [],

@@ -107,7 +107,7 @@ export class CardLine {
     const { card, selector, modalLoad } = this.props
     const { cardModal } = services
     selector?.select(card, true)
-    if (modalLoad) void cardModal.load(card.id, selector, services.workspaceLinks.hashRuleOf(card))
+    if (modalLoad) void cardModal.load(card.id, selector)
     else void cardModal.open(card, selector)
   }
 

@@ -183,7 +183,7 @@ it('has no menu when its workspace is not stored', () => {
 it('opens the card when its sub-cards cannot be had', async () => {
   const loadChildrenOf = vi.fn().mockRejectedValue(new Error())
   vi.spyOn(cardStore, 'loader').mockReturnValue({ loadChildrenOf } as never)
-  show(family.slice(0, 1), { handleChildrenLoad: true })
+  show([{ ...family[0], project_id: 7 }])
   find('.js-toggle-children').click()
   await settled()
   expect([opened, listed()]).toEqual([[], []])

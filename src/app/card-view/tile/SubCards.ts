@@ -3,6 +3,7 @@ import { isValidMirror } from '@/app/card/store/links'
 import { services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Card, Id } from '@/services/records'
+import { loadMissingSubCards, loadSubCards, mustLoadSubCards } from './loadSubCards'
 import { defaultToggleKey, parentShownBy, subCardChoices, type SubCardChoice } from './subCardChoices'
 import type { CardTileProps } from './tileProps'
 import type { TileView } from './tileView'
@@ -25,10 +26,7 @@ export type OnToggled = (parent: Pick<Card, 'id'>, isOpen: boolean) => void
 /** Whether a tile shows the cards below its card, and all of them. The next tile of the card begins as this one ended. */
 export class SubCards {
   readonly isLoading = shallowRef(false)
-  private readonly chosen: Record<SubCardChoice, ShallowRef<boolean | undefined>> = {
-    'show-children': shallowRef(),
-    'show-complete-children-list': shallowRef(),
-  }
+  private readonly chosen: Record<SubCardChoice, ShallowRef<boolean>>
   private canLoad = true
 
   constructor(
@@ -39,7 +37,19 @@ export class SubCards {
     /** Hears of every change that the user makes here or below. */
     readonly toggled: OnToggled,
   ) {
-    screen.on('showAllChildren', () => this.choose('show-children', true))
+    // Read once: another tile of the card may be opened or closed by itself.
+    const remembered = (name: SubCardChoice) =>
+      shallowRef(subCardChoices.read({ key: this.key, parent: this.parent }, name))
+    this.chosen = {
+      'show-children': remembered('show-children'),
+      'show-complete-children-list': remembered('show-complete-children-list'),
+    }
+    // Not while the tile is being drawn.
+    if (this.isOpen) screen.nextUpdate(() => this.loadMissing())
+    screen.on('showAllChildren', () => {
+      this.choose('show-children', true)
+      this.loadMissing()
+    })
     screen.on('hideAllChildren', () => this.choose('show-children', false))
     screen.on(`${this.key}:toggleChildren`, (cardId, isOpen) => {
       if (cardId === this.parent.id && isOpen !== this.isOpen && this.canLoad && this.canToggle) {
@@ -53,11 +63,11 @@ export class SubCards {
   }
 
   get isOpen(): boolean {
-    return this.choice('show-children') && !this.isCircular
+    return this.chosen['show-children'].value && !this.isCircular
   }
 
   get isComplete(): boolean {
-    return this.choice('show-complete-children-list')
+    return this.chosen['show-complete-children-list'].value
   }
 
   get canToggle(): boolean {
@@ -86,13 +96,10 @@ export class SubCards {
     const { card } = this.props
     if (this.above.includes(this.parent.id)) return true
     return (
-      isValidMirror(card) && this.isOfOpenProject && services.cardStore.isCardDescendantOf(card, this.parent)
+      isValidMirror(card) &&
+      this.view.isCardInActiveProject(card.link ?? card) &&
+      services.cardStore.isCardDescendantOf(card, this.parent)
     )
-  }
-
-  private get isOfOpenProject(): boolean {
-    const { card } = this.props
-    return this.view.isCardInActiveProject(isValidMirror(card) && card.link ? card.link : card)
   }
 
   private async show(isOpen: boolean): Promise<boolean> {
@@ -107,25 +114,18 @@ export class SubCards {
     return true
   }
 
-  /** Lists that hold only some cards, and boards that show a card of elsewhere, lack the cards below it. */
   private async load(): Promise<void> {
-    const { card, handleChildrenLoad } = this.props
-    if (!handleChildrenLoad && (!isValidMirror(card) || this.isOfOpenProject)) return
-    const loader = services.cardStore.loader()
-    const parent = this.parent as Card
+    if (!mustLoadSubCards(this.props.card)) return
     this.isLoading.value = true
     try {
-      await Promise.all([
-        loader.loadChildrenOf(parent),
-        this.view.isViewIncludeArchives() && loader.loadArchivedChildrenOf(parent),
-      ])
+      await loadSubCards(this.props.card, this.view.isViewIncludeArchives())
     } finally {
       this.isLoading.value = false
     }
   }
 
-  private choice(name: SubCardChoice): boolean {
-    return this.chosen[name].value ?? subCardChoices.read({ key: this.key, parent: this.parent }, name)
+  private loadMissing(): void {
+    if (this.isOpen) loadMissingSubCards(this.props.card, this.view.isViewIncludeArchives())
   }
 
   private choose(name: SubCardChoice, value: boolean): void {

@@ -25,8 +25,6 @@ export interface CardTileProps {
   hideArchived?: boolean
   /** Cards open as the server has them now. */
   modalLoad?: boolean
-  /** Sub-cards come from the server, for lists that hold only some cards. */
-  handleChildrenLoad?: boolean
   forceCompleteChildrenList?: boolean
   /** Tiles with the same key share, for each card, whether its sub-cards show. */
   toggleChildrenKey?: string

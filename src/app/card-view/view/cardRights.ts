@@ -33,6 +33,7 @@ export function cardRights(card: Ref<Card>, target: Ref<Card | undefined>, proje
         !card.value.is_link &&
         rolePermissions.isAllowedInProject(project, 'card', 'EDIT', id),
     ),
+    canShare: allowed((project) => rolePermissions.canManageMembers(project)),
     canArchive: allowed((project, { id }) => rolePermissions.canArchiveCard(project, id)),
     /** Fields and tabs can be added, changed and arranged. */
     attributesEditable: allowed(

@@ -120,6 +120,18 @@ it.each(['cards', 'groups'])(
   },
 )
 
+it('shows a card that is typed for somebody under that person at once', async () => {
+  const { services, project, connectivity } = await open()
+  const { cardActions, cardModelStore, cardStore, projectMemberStore } = services
+  await projectMemberStore.loader().loadForProject(project.id)
+  const board = project.top_level_card
+  const owner = cardModelStore.getProjectModel(project).attributes.find(({ type }) => type === 'members')!
+  connectivity.offline = true
+  cardActions.createMany(board, 'One', null, { [owner.id]: 2 })
+  const [card] = cardStore.scopedByAttributeValue(board, owner.id, 2, false, false).query({ title: 'One' })
+  expect(card.attributes).toMatchObject([{ name: owner.name, value: [{ username: 'ben' }] }])
+})
+
 it('shows cards that wait from before a restart, once', async () => {
   const client = await open()
   const { board, group, titlesIn } = someCard(client)
@@ -162,6 +174,42 @@ it.each([
   expect(children.data.filter(({ title }) => title === 'Same')).toHaveLength(3)
   expect(stream.data.filter(({ message }) => message === 'Same')).toHaveLength(3)
   expect(cardStore.query({ _temp: true }).toArray()).toEqual([])
+})
+
+it('logs hours once when the answer got lost, and the same hours again when asked to', async () => {
+  const { services, project, alerts } = await open()
+  const { activityStore, cardActions, cardStore, projectLogTypeStore } = services
+  const card = cardStore.scopedByParent(project.top_level_card, false).query().first()!
+  const type = (await projectLogTypeStore.loader().loadAll(project)).find(
+    ({ name }) => name === 'Time spent',
+  )!
+  const hours = [{ id: type.attributes[0].id, value: '2:21' }]
+  const save = (form: object) =>
+    new Promise<string>((end) =>
+      cardActions.addLog(
+        card,
+        type,
+        hours,
+        null,
+        () => end('saved'),
+        (failure) => end(failure!.message),
+        form,
+      ),
+    )
+  const logs = () => activityStore.query({ card_id: card.id, stream_type: 'log' }).toArray().length
+  const before = (await activityStore.loader().loadAllForCard(card), logs())
+
+  const form = {}
+  await post('/test/rules', [
+    { path: '/logs', method: 'POST', times: 1, loseAnswer: 0 },
+    { path: '/stream', times: 1, status: 502 },
+  ])
+  expect(await save(form)).toContain('may have been saved')
+  expect(await save(form)).toBe('saved')
+  expect(logs()).toBe(before + 1)
+  expect(await save({})).toBe('saved')
+  expect(logs()).toBe(before + 2)
+  expect(alerts).toEqual([])
 })
 
 const promised = <T>(start: (done: (result: T) => void, failed: () => void) => void) =>

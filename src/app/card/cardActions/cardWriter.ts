@@ -1,5 +1,6 @@
-import { quietly } from '@/app/common/records/write'
+import { alerting, quietly } from '@/app/common/records/write'
 import { writeRecord, type RecordWrite } from '@/app/common/records/writeRecord'
+import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { ApiFailure } from '@/services/apiTypes'
 import type { Card, Id } from '@/services/records'
@@ -20,7 +21,7 @@ type CardWrite<Answer> = Omit<RecordWrite<Card, Answer>, 'save'> & Partial<Recor
 export const nowInSeconds = (): number => Math.floor(Date.now() / 1000)
 
 /** What the parts of `cardActions` share: the write of a locked card, and how answers get into the store. */
-export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'cardStore') {
+export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'cardStore', 'swalService') {
   write<Answer = Card>(card: Card, { change, ...steps }: CardWrite<Answer>): void {
     const save = (answer: Answer) => void this.merge(answer as Card)
     const changeUntilRefused = (held: Card) => {
@@ -31,7 +32,15 @@ export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'ca
         this.reload(held)
       }
     }
-    writeRecord(this.cardStore, card, { save, ...steps, change: change && changeUntilRefused })
+    const alert = (failure: ApiFailure) => void this.explain(card, failure)
+    writeRecord(this.cardStore, card, { save, alert, ...steps, change: change && changeUntilRefused })
+  }
+
+  /** A colleague may have deleted the card a moment ago. Or else something that was asked of it isn't there. */
+  private async explain(card: Card, failure: ApiFailure): Promise<void> {
+    const isGone = failure.status === 404 && (await this.find(card).catch(() => undefined)) === null
+    if (isGone) void this.swalService.error(_('This card has been deleted'))
+    else alerting()(failure)
   }
 
   reload(card: Card): void {

@@ -2,7 +2,7 @@ import { quietly } from '@/app/common/records/write'
 import type { WaitingWrite } from '@/app/main/offline/waitingWrites'
 import { listSince, type WriteKind } from '@/app/main/offline/writeKind'
 import { Injectable } from '@/app/registry'
-import type { Card, FieldValue, Id } from '@/services/records'
+import type { Card, FieldValue, Id, UserRef } from '@/services/records'
 import { session, type StoreLock } from '@/store'
 
 declare module '@/app/registry' {
@@ -43,6 +43,7 @@ export class UnsavedCards
     'cardSubscriptionStore',
     'cardWriter',
     'offlineSync',
+    'projectMemberStore',
     'projectsService',
   )
   implements WriteKind<NewCards, Card>
@@ -162,14 +163,20 @@ export class UnsavedCards
     return group_ids.flatMap((id) => this.cardGroupStore.tryGet(id) ?? [])
   }
 
-  /** Boards that are grouped by a field look for its value. Members are known to the server by more than their id. */
+  /** Boards that are grouped by a field look for its value. */
   private shownValues(values: FieldValues = {}): FieldValue[] {
-    return Object.entries(values).flatMap(([key, value]) => {
+    return Object.entries(values).flatMap(([key, sent]) => {
       const field = this.cardModelStore.getAttribute(Number(key))
-      if (!field || field.type === 'members') return []
+      if (!field) return []
       const { id, name, type } = field
+      // Members are sent by their ids, and shown by their faces.
+      const value = type === 'members' ? [sent].flat().map((user) => this.userOf(user as Id)) : sent
       return { id, name, type, value }
     })
+  }
+
+  private userOf(id: Id): Partial<UserRef> {
+    return this.projectMemberStore.getByUserId(id)?.user ?? { id: id as number }
   }
 
   private release(card: Card, saved?: Card): void {

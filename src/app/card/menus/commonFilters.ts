@@ -8,6 +8,19 @@ export type Append = (term: string) => void
 
 export const choice = (label: string, term: string, append: Append) => ({ label, action: () => append(term) })
 
+const again = { resetAfterAction: true }
+const after: object = { ...again, afterSubmit: again }
+
+/**
+ * After a choice or a typed value, at whatever depth, the menu is back at its first panel: several filters can be added
+ * in a row.
+ */
+export function resetting(item: MenuItemSpec): MenuItemSpec {
+  if (typeof item === 'string') return item
+  const submenu = Array.isArray(item.submenu) ? (item.submenu as MenuItemSpec[]).map(resetting) : item.submenu
+  return { ...item, submenu, ...after } as MenuItemSpec
+}
+
 export const yesOrNo = (name: string, append: Append): MenuItemSpec[] => [
   choice(_('Yes'), fieldTerm(name, '=', 'yes'), append),
   choice(_('No'), fieldTerm(name, '=', 'no'), append),

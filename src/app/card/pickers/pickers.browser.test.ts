@@ -167,7 +167,12 @@ test('the workspaces are those of the owner chosen last, and a new one is offere
   let answerOwn!: (answer: object) => void
   replaceService('userService', {
     list_projects: () => ({ get: () => new Promise((resolve) => (answerOwn = resolve)) }),
-    list_shared_projects: () => ({ get: (done: (projects: object[]) => void) => done([project]) }),
+    list_shared_projects: () => ({
+      get: (done?: (projects: object[]) => void) => {
+        done?.([project])
+        return Promise.resolve({ data: [project] })
+      },
+    }),
   } as never)
   const onChanged = vi.fn()
   void open(openModal(ProjectBrowser, { withSaveOption: true, onChanged }))
@@ -181,4 +186,9 @@ test('the workspaces are those of the owner chosen last, and a new one is offere
   await expect
     .poll(() => onChanged.mock.calls)
     .toMatchObject([[{ org: { id: 5 }, team: { id: 1 }, project: null, card: { id: 'new' } }]])
+
+  // Nothing there shows as chosen.
+  await button('Acme / Design').click()
+  await button('Shared workspaces').click()
+  await expect.poll(() => onChanged.mock.lastCall).toMatchObject([{ org: { id: 'shared' }, card: null }])
 })

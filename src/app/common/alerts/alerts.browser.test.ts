@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser'
 import { ApiFailure } from '@/services/apiTypes'
 import { session } from '@/store/session'
 import { AlertDialogs } from './swalService'
+import '@/styles/tokens.css'
 
 const alerts = new AlertDialogs()
 const callback = vi.fn()

@@ -186,14 +186,17 @@ export class AlertDialogs {
     options?: Partial<AlertOptions>,
   ) {
     const refused = refusedInput<string>(message)
-    const value = (await this.answered({
+    const answer = this.answered({
       title: message,
       input: 'text',
       inputValue: refused.value,
+      text: refused.value && _('You have unsaved changes.'),
       showCancelButton: true,
       cancelButtonText: _('Cancel'),
       ...options,
-    })) as string
+    })
+    answer.catch(({ reason }: Dismissed) => reason === 'cancel' && refused.discard())
+    const value = (await answer) as string
     const result = callback?.(value)
     refused.keepUnlessTaken(value, result)
     return { value, result }

@@ -12,11 +12,11 @@ const lowestKeyboard = 40
 export function followKeyboard(): void {
   const measure = () => {
     const { clientHeight, style } = document.documentElement
-    const covered = clientHeight - visibleHeight()
-    const above = covered < lowestKeyboard ? 0 : visualViewport!.offsetTop
-    const below = covered < lowestKeyboard ? 0 : covered - above
+    const rest = clientHeight - visibleHeight()
+    const hidden = rest < lowestKeyboard ? 0 : rest
+    const above = Math.min(hidden, visualViewport!.offsetTop)
     style.setProperty('--hidden-above', `${above}px`)
-    style.setProperty('--hidden-below', `${below}px`)
+    style.setProperty('--hidden-below', `${hidden - above}px`)
   }
   for (const name of ['resize', 'scroll']) visualViewport?.addEventListener(name, measure)
 }

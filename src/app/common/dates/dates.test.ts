@@ -83,6 +83,10 @@ it('finds ranges by name and by their days', () => {
   expect(specialDateRanges.matches(range)?.name).toBe('this_month')
   expect(specialDateRanges.matches({ ...range, end: dayjs('2024-03-30') })).toBeUndefined()
   expect(formatter.rangeToActiveRange(null, 'last_thirty_days').start.isSame('2024-02-06', 'day')).toBe(true)
+  // On a Sunday, the last seven days are this week.
+  vi.setSystemTime(new Date(2024, 2, 10, 10))
+  const lastDays = formatter.rangeToActiveRange('last_seven_days')
+  expect(specialDateRanges.matches(lastDays, 'last_seven_days')?.name).toBe('last_seven_days')
 })
 
 it('knows clocks with AM and PM', async () => {

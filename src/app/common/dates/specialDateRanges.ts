@@ -47,8 +47,12 @@ export function makeSpecialDateRanges() {
     ]
   })
   return Object.assign(list, {
-    /** The range that covers the same days. */
-    matches: ({ start, end }: DateRange): SpecialDateRange | undefined =>
-      list.get().find((range) => range.startDate.isSame(start, 'day') && range.endDate.isSame(end, 'day')),
+    /** The range that covers the same days: of several, the one that was chosen by its name. */
+    matches({ start, end }: DateRange, chosen?: string): SpecialDateRange | undefined {
+      const fitting = list
+        .get()
+        .filter((range) => range.startDate.isSame(start, 'day') && range.endDate.isSame(end, 'day'))
+      return fitting.find((range) => [range.name, range.displayedName].includes(chosen!)) ?? fitting[0]
+    },
   })
 }

@@ -167,6 +167,7 @@ export class Drag implements DragState {
       if (event.key === 'Escape' && event.type === 'keydown') {
         event.stopPropagation()
         this.finish(false)
+        window.addEventListener('pointerup', mine(swallowClick), { once: true })
       } else this.markCopy(copyKey(event))
     }
     const move = (event: PointerEvent) => {

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { createApp, h, shallowReactive, withDirectives, type App, type Component } from 'vue'
 import '..'
 import '@/styles/tokens.css'
@@ -76,7 +76,7 @@ test('pictures are leafed through from the one that was clicked', async () => {
   })
   await button('two').click()
   await expect.element(page.getByAltText('two')).toBeVisible()
-  await button('Next picture').click()
+  await userEvent.keyboard('{ArrowRight}')
   await expect.element(page.getByAltText('one')).toBeVisible()
   await button('Close').click()
 })

@@ -4,7 +4,10 @@ import { keptInput } from '../panels/keptInput'
 export function refusedInput<Value>(name: string) {
   const refused = keptInput<Value>(`refused:${name}`)
   return {
-    value: refused.value,
+    get value() {
+      return refused.value
+    },
+    discard: () => void (refused.value = undefined),
     /** A promise that is rejected or answers false tells of a refusal. */
     keepUnlessTaken(sent: Value, result: unknown): void {
       const keep = () => (refused.value = sent)

@@ -72,7 +72,10 @@ test('an invitation is completed from the contacts, and kept until it was sent',
   await expect
     .element(field)
     .toHaveAttribute('placeholder', expect.stringMatching(/separated by comma \(up to 50 at once\)$/))
+  // As in a dialog that ends below the field.
+  document.querySelector('div')!.style.cssText = 'height: 6rem; overflow: auto'
   await userEvent.keyboard('ada, be')
+  await expect.element(page.getByRole('option', { name: 'Ben' })).toBeInViewport({ ratio: 1 })
   await page.getByRole('option', { name: 'Ben' }).click()
   await expect.element(field).toHaveValue('ada, ben@example.com')
   expect(ask).toHaveBeenLastCalledWith('be')

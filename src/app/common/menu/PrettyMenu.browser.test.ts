@@ -60,6 +60,25 @@ it('is used by keyboard alone', async () => {
   expect(onClose).toHaveBeenCalledOnce()
 })
 
+it('leaves fields as they are for those who walk past them', async () => {
+  const changed = vi.fn()
+  const choice = () => h('select', { onChange: changed }, [h('option', 'None'), h('option', 'Done')])
+  show({
+    config: [
+      { label: 'First', action: () => {} },
+      { component: choice },
+      { input: true, inputType: 'number', submit: changed },
+      { label: 'Last', action: () => {} },
+    ],
+  })
+  button('First').element().focus()
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}')
+  await expect.poll(focused).toBe('Last')
+  await userEvent.keyboard('{ArrowUp}{ArrowUp}{ArrowUp}')
+  await expect.poll(focused).toBe('First')
+  expect(changed).not.toHaveBeenCalled()
+})
+
 it.each<[outcome: string, item: Omit<MenuItemSpec & object, 'type'>, runs: boolean, closes: boolean]>([
   ['runs and closes', {}, true, true],
   ['stays open', { noCloseAfterAction: true }, true, false],

@@ -1,7 +1,13 @@
 import { nextTick } from 'vue'
-import { isTouchScreen } from '../browser/touchScreen'
+import { isTouchScreen } from '../browser/screenSize'
 import { isTextField } from '../layers/focus'
 import type { Menu } from './Menu'
+
+declare global {
+  interface FocusOptions {
+    focusVisible?: boolean
+  }
+}
 
 const controls =
   ':is(button, input, select, textarea, a[href], [tabindex="0"]):not(:disabled, [tabindex="-1"])'
@@ -14,16 +20,20 @@ export function focusField(field?: HTMLElement | null): void {
   field?.setAttribute('autofocus', '')
 }
 
-/** Whether a key moves the caret or changes the value of the field it is pressed in. */
+/**
+ * Whether a key moves the caret of the field it is pressed in, or looks up a choice there. Whoever only walks past a
+ * select box or a number changes nothing.
+ */
 function belongsToField(target: HTMLElement, key: string): boolean {
   if (target instanceof HTMLTextAreaElement) {
     const edge = key === 'ArrowUp' ? 0 : key === 'ArrowDown' ? target.value.length : -1
     return target.selectionStart !== edge || target.selectionEnd !== edge
   }
   if (target instanceof HTMLInputElement) {
-    return !key.startsWith('Arrow') || key === 'ArrowLeft' || key === 'ArrowRight' || target.type === 'number'
+    return key !== 'ArrowUp' && key !== 'ArrowDown'
   }
-  return isTextField(target) || target instanceof HTMLSelectElement || target.matches('[role="slider"]')
+  if (target instanceof HTMLSelectElement) return key.length === 1
+  return isTextField(target) || target.matches('[role="slider"]')
 }
 
 /** The next control on another line, up (-1) or down (1), nearest to the straight way there. */
@@ -83,14 +93,16 @@ export function moveFocus(event: KeyboardEvent, menu: Menu): void {
   }
   const all = [...panel.querySelectorAll<HTMLElement>(controls)]
   const visible = (control: HTMLElement) => control.checkVisibility()
+  // After a click, WebKit would go on without a mark.
+  const focus = (control?: HTMLElement) => control?.focus({ focusVisible: true })
   const goTo = (control?: HTMLElement) => {
     event.preventDefault()
-    control?.focus()
+    focus(control)
   }
   const goToLast = () => {
     event.preventDefault()
     menu.wantsAllRows.value++
-    void nextTick(() => [...panel.querySelectorAll<HTMLElement>(controls)].findLast(visible)?.focus())
+    void nextTick(() => focus([...panel.querySelectorAll<HTMLElement>(controls)].findLast(visible)))
   }
   if (key === 'ArrowDown') goTo(onNextLine(all, target, 1) ?? all.find(visible))
   else if (key === 'ArrowUp') {

@@ -12,6 +12,8 @@ export interface EditedCopy<Copy> {
   /** None while the list shows. */
   readonly copy: Copy | undefined
   readonly isSaving: boolean
+  /** The copy was left here on an earlier visit: tell so with `KeptNotice`. */
+  readonly isKept: boolean
   edit(record: Copy): void
   cancel(): void
   /** Ends the editing once the server has agreed. The write reports a refusal itself; the copy stays then. */
@@ -24,6 +26,7 @@ export interface EditedCopy<Copy> {
  */
 export function useEditedCopy<Copy extends object>(name: string): EditedCopy<Copy> {
   const current = keptInput<Edit<Copy>>(name)
+  const kept = current.value
 
   onScopeDispose(() => {
     const edit = current.value
@@ -36,6 +39,9 @@ export function useEditedCopy<Copy extends object>(name: string): EditedCopy<Cop
     },
     get isSaving() {
       return !!current.value?.isSaving
+    },
+    get isKept() {
+      return !!kept && current.value === kept
     },
     edit(record) {
       const original = JSON.stringify(record)

@@ -1,7 +1,7 @@
 import { _ } from '@/app/common/translation'
 import { ApiFailure, type HttpOptions, type OnFailure, type Send } from '@/services/apiTypes'
 import type { Id } from '@/services/records'
-import { quietly } from './write'
+import { mayBeDone, quietly } from './write'
 
 export interface Creation<Made> {
   /** What the user fills in. With the same object, it is another try. */
@@ -12,28 +12,25 @@ export interface Creation<Made> {
   find: (known: Id[]) => Promise<Made | undefined>
 }
 
-/** The server may have made what was asked for: nothing came back, or the word of one that got into trouble. */
-export const mayHaveArrived = (failure: unknown): boolean =>
-  failure instanceof ApiFailure && (!failure.status || failure.status >= 500)
-
-/** What may have arrived, with the records known before. */
+/** What may have been made, with the records known before. */
 const inDoubt = new WeakMap<object, Id[]>()
 
 /**
- * Sends what a form creates, for `write`. When no clear answer comes, the user hears that it may have been saved,
- * and the next try looks for it before it sends again.
+ * Sends what a form creates, for `write`. When no clear answer comes, it looks for the record. If that isn't there
+ * either, the user hears that it may have been saved, and the next try looks again before it sends anything.
  */
 export function sendOnce<Made>(send: Send, { of, known, find }: Creation<Made>): Send {
   async function attempt(options?: HttpOptions): Promise<Made> {
     const before = inDoubt.get(of)
     const ids = before ?? known()
+    const end = (made: Made) => (inDoubt.delete(of), made)
     try {
-      const made = (before && (await find(before))) ?? (await quietly<Made>(send, options))
-      inDoubt.delete(of)
-      return made
+      return end((before && (await find(before))) ?? (await quietly<Made>(send, options)))
     } catch (failure) {
-      if (!mayHaveArrived(failure)) throw failure
+      if (!mayBeDone(failure)) throw failure
       inDoubt.set(of, ids)
+      const made = await find(ids).catch(() => undefined)
+      if (made) return end(made)
       const error = _(
         'The server gave no clear answer, so this may have been saved. When you try again, that is checked first.',
       )

@@ -1,5 +1,5 @@
 import { services } from '@/app/registry'
-import type { ApiFailure, HttpOptions, OnFailure, Send } from '@/services/apiTypes'
+import { ApiFailure, type HttpOptions, type OnFailure, type Send } from '@/services/apiTypes'
 import { StoreNotFoundError } from '@/store'
 import { forgettable } from './forgettable'
 
@@ -86,13 +86,15 @@ export const promised = <Result = void>(
 export const quietly = <Answer>(send: Send, options?: HttpOptions): Promise<Answer> =>
   new Promise((resolve, reject) => send<Answer>(resolve, reject, options))
 
+/** The server may have done what was asked: nothing came back, or the word of one that got into trouble. */
+export const mayBeDone = (failure: unknown): boolean =>
+  failure instanceof ApiFailure && (!failure.status || failure.status >= 500)
+
 async function ask<Answer>({ send, options, lookUp }: Pick<Write<Answer>, 'send' | 'options' | 'lookUp'>) {
   try {
     return await quietly<Answer>(send, options)
   } catch (failure) {
-    const { status } = failure as ApiFailure
-    const isUnclear = !status || status >= 500
-    const found = isUnclear ? await lookUp?.().catch(() => undefined) : undefined
+    const found = mayBeDone(failure) ? await lookUp?.().catch(() => undefined) : undefined
     if (found === undefined) throw failure
     return found
   }

@@ -1,9 +1,4 @@
-export type {
-  ComposerChanges,
-  SaveDone,
-  SaveRefused,
-  TextComposerOptions,
-} from './composing/composerOptions'
+export type { ComposerChanges, SaveDone, SaveRefused, TextComposerOptions } from './composing/composerOptions'
 export { default as ContentComposer } from './composing/ContentComposer.vue'
 export type {
   ContentComposerButton,

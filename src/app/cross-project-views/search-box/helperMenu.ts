@@ -1,4 +1,4 @@
-import { ownItem, sharedItem, stateItem } from '@/app/card/menus/commonFilters'
+import { ownItem, resetting, sharedItem, stateItem } from '@/app/card/menus/commonFilters'
 import { joinSections, type MenuItemSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { groupTerm, heldTerm, personTerm } from '@/app/common/vql'
@@ -9,15 +9,6 @@ import { requestGroupTitles } from '../group-by/fetchGroupSeeds'
 /** What queries can ask about, by name: "context", "model" for the card type, or the name of a field type. */
 export type FilterableFields = Record<string, string>
 
-/** The menu stays, so that several conditions can be added in a row. */
-function staying(item: MenuItemSpec): MenuItemSpec {
-  if (typeof item === 'string') return item
-  if (Array.isArray(item.submenu) && !item.options?.withTabs) {
-    return { ...item, submenu: (item.submenu as MenuItemSpec[]).map(staying) } as MenuItemSpec
-  }
-  return item.action ? { ...item, resetAfterAction: true } : item
-}
-
 /** Ready conditions for a query in these workspaces. */
 export function helperMenu(
   fields: FilterableFields,
@@ -25,7 +16,7 @@ export function helperMenu(
   append: (term: string) => void,
 ): MenuItemSpec[] {
   const { attributeTypes } = services
-  const condition = (label: string, term: string) => staying({ label, action: () => append(term) })
+  const condition = (label: string, term: string) => resetting({ label, action: () => append(term) })
 
   /** After its own entries, the submenu lists the values that the name has, once they have come. */
   function withValues(name: string, own: MenuItemSpec[], termOf: (value: string) => string): MenuItemSpec {
@@ -46,7 +37,7 @@ export function helperMenu(
   function fieldItem([name, kind]: [string, string]): MenuItemSpec[] {
     const type = kind === 'context' || kind === 'model' ? undefined : attributeTypes.get(kind)
     if (!type) return []
-    const own = type.getFilters?.(null, { name }, append).map(staying) ?? []
+    const own = type.getFilters?.(null, { name }, append).map(resetting) ?? []
     if (kind === 'group_type') return [withValues(name, own, (title) => groupTerm(name, title))]
     if (kind === 'members') return [withValues(name, own, (person) => heldTerm(personTerm(person), name))]
     return own.length ? [{ label: name, submenu: own }] : []
@@ -65,6 +56,6 @@ export function helperMenu(
   return joinSections([
     Object.entries(fields).flatMap(fieldItem),
     Object.entries(fields).flatMap(contextItem),
-    [ownItem(append), stateItem(append), sharedItem(append)].map(staying),
+    [ownItem(append), stateItem(append), sharedItem(append)].map(resetting),
   ])
 }

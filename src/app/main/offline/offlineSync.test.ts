@@ -46,7 +46,11 @@ async function startUp(person = 'ada'): Promise<OfflineSync> {
   return tab
 }
 
-const writer = { done: vi.fn(), refused: vi.fn(), waits: vi.fn() }
+const writer = {
+  done: vi.fn(),
+  refused: vi.fn<(failure: ApiFailure, letGo: () => void) => void>(),
+  waits: vi.fn(),
+}
 
 function write(tab: OfflineSync, ...texts: string[]): void {
   for (const data of texts)
@@ -54,6 +58,14 @@ function write(tab: OfflineSync, ...texts: string[]): void {
 }
 
 const waitingIn = (tab: OfflineSync) => tab.queue.map(({ data }) => data)
+
+/** Time goes by, and the database keeps up with it. */
+async function pass(seconds: number): Promise<void> {
+  for (let second = 0; second < seconds; second++) {
+    await vi.advanceTimersByTimeAsync(1000)
+    for (let turn = 0; turn < 10; turn++) await new Promise((resolve) => setImmediate(resolve))
+  }
+}
 
 /** A promise that the test settles. */
 function gate() {
@@ -106,9 +118,9 @@ it('lets one tab send at a time, however long the server takes', async () => {
   expect(second.needsSync()).toBe(false)
 })
 
-it.each([true, false])(
-  'takes over from a tab that ended before the answer (arrived: %s)',
-  async (arrived) => {
+it.each([0, 40, Infinity])(
+  'takes over from a tab that ended before the answer (the server took %s s)',
+  async (arrival) => {
     connectivity.offline = false
     const closed = await startUp()
     before = { one: gate().pass }
@@ -116,11 +128,13 @@ it.each([true, false])(
     expect(closed.wouldLose()).toBe(true)
     closed.reset()
     before = {}
-    if (arrived) saved.push('one')
 
     const next = await startUp()
-    await vi.advanceTimersByTimeAsync(10_000)
-    await vi.waitFor(() => expect(next.wouldLose()).toBe(false))
+    for (let seconds = 0; seconds <= 80; seconds += 5) {
+      if (seconds === arrival) saved.push('one')
+      await pass(5)
+    }
+    expect(next.wouldLose()).toBe(false)
     expect(saved).toEqual(['one'])
   },
 )
@@ -137,25 +151,56 @@ it('keeps the order when an earlier request is slower', async () => {
   expect(tab.wouldLose()).toBe(false)
 })
 
-it.each([0, 401, 502, 504])('queues a write that ends in %i, and those behind it', async (status) => {
+it.each([
+  [0, 10],
+  [401, 10],
+  [502, 10],
+  [504, 60],
+])('queues a write that ends in %i, and those behind it, for %i s', async (status, time) => {
   connectivity.offline = false
   const tab = await startUp()
   before = { one: failing(status) }
   write(tab, 'one', 'two')
   await vi.waitFor(() => expect(waitingIn(tab)).toEqual(['one', 'two']))
   before = {}
-  await vi.advanceTimersByTimeAsync(10_000)
-  await vi.waitFor(() => expect(saved).toEqual(['one', 'two']))
+  await pass(time - 5)
+  expect(saved).toEqual([])
+  await pass(15)
+  expect(saved).toEqual(['one', 'two'])
   expect(writer.refused).not.toHaveBeenCalled()
 })
 
-it('hands a refusal back to the writer, and keeps nothing of it', async () => {
+it.each([
+  { end: 'lets go', left: ['good'] },
+  { end: 'crashes', left: ['good', 'bad'] },
+])('keeps what was refused for its writer alone, until that $end', async ({ end, left }) => {
   connectivity.offline = false
   before = { bad: failing(403) }
-  write(await startUp(), 'bad', 'good')
+  const tab = await startUp()
+  write(tab, 'bad', 'good')
   await vi.waitFor(() => expect(saved).toEqual(['good']))
-  expect(writer.refused).toHaveBeenCalledOnce()
-  expect((await startUp()).needsSync()).toBe(false)
+  before = {}
+  await pass(20)
+  const other = await startUp()
+  expect([tab.wouldLose(), other.needsSync()]).toEqual([true, false])
+
+  if (end === 'crashes') tab.reset()
+  else writer.refused.mock.calls[0][1]()
+  await pass(10)
+  other.replaySoon()
+  await pass(30)
+  expect(saved).toEqual(left)
+  expect([tab.wouldLose(), other.wouldLose()]).toEqual([false, false])
+})
+
+it('looks whether a server that fails has saved', async () => {
+  connectivity.offline = false
+  const fail = failing(500)
+  before = { arrived: () => (saved.push('arrived'), fail()), lost: fail }
+  write(await startUp(), 'arrived', 'lost')
+  await vi.waitFor(() => expect(writer.refused).toHaveBeenCalledOnce())
+  expect(writer.done.mock.calls).toEqual([[[{ id: 1 }]]])
+  expect(saved).toEqual(['arrived'])
 })
 
 it.each([

@@ -22,6 +22,7 @@ export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHan
     cardStore,
     cardSubscriptionStore,
     currentUser,
+    projectMemberStore,
     projectStore,
     projectTaskStore,
     router,
@@ -96,7 +97,11 @@ export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHan
   }
 
   return {
-    project_updated: loadProject,
+    project_updated() {
+      loadProject()
+      // They don't come with the workspace.
+      attempt(projectMemberStore.loader().loadForProject(project.id))
+    },
     project_guide_updated: () => attempt(projectStore.loader().loadGuide(project)),
     project_status_changed: () => {
       services.boardContext.clearPreviousProject()

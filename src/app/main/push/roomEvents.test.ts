@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { signIn } from '@/app/project/fixtures'
 import { replaceService, services } from '@/app/registry'
-import type { Card, CardGroup, Id, Project } from '@/services/records'
+import type { Card, CardGroup, Id, Project, ProjectMember } from '@/services/records'
 import type { AnyStore } from '@/store'
 import { as, join } from '../../../../server/testServer'
 import { StorePushUpdater } from './storePushUpdater'
@@ -10,7 +10,8 @@ import { StorePushUpdater } from './storePushUpdater'
 vi.mock('./SecondLook')
 
 const { activityStore, cardGroupStore, cardGroupTypeStore, cardModelStore, cardStateStore } = services
-const { cardStore, projectStore, projectTaskStore, tarselServiceFactory, viewStore } = services
+const { cardStore, projectMemberStore, projectStore, projectTaskStore } = services
+const { tarselServiceFactory, viewStore } = services
 const router = { reload: vi.fn() }
 const handlers = new Map<string, (data: unknown) => void>()
 
@@ -70,6 +71,7 @@ const pictures = {
   fields: () => projectStore.get(project.id).attributes.map(({ id, position }) => [id, position]),
   views: () => lines(viewStore.scopedByProject(project), byName),
   tasks: () => lines<Record<string, unknown>>(projectTaskStore, (task) => [task.id, task.recurring_time]),
+  members: () => lines<ProjectMember>(projectMemberStore.scopedByProject(project), ({ user }) => [user?.id]),
 }
 
 const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
@@ -125,6 +127,8 @@ const enabled = (make: typeof teamType, enable: typeof enableType) => async () =
   await enable(made.id)
   return made
 }
+/** Dieter. */
+const addMember = () => ask('POST :p/members', { user_id: 4 })
 const task = () => projectTaskStore.query().first()!
 const batch = (operation: string, params = {}) =>
   ask('POST :p/batch', { operation, params, card_ids: [card.id] })
@@ -139,6 +143,8 @@ type Row = [
 // prettier-ignore
 const followed: Row[] = [
   ['project_updated', 'workspace', () => ask('PUT :p', { title: 'Renamed' })],
+  ['project_updated', 'members', addMember],
+  ['project_updated', 'members', (id) => ask(`DELETE :p/members/${id}`), addMember],
   ['project_batch_done', 'cards', () => batch('archive')],
   ['project_batch_done', 'cards', () => batch('delete')],
   ['project_batch_done', 'cards', () => batch('copy')],

@@ -1,5 +1,4 @@
-import { screenSize } from '@/app/common/browser/screenSize'
-import { isTouchScreen } from '@/app/common/browser/touchScreen'
+import { isTouchScreen, screenSize } from '@/app/common/browser/screenSize'
 import { DragScrollHelper, type DragState } from '@/app/common/drag'
 import type { EdgeScrolling } from '@/app/view-modes/cardEditing'
 

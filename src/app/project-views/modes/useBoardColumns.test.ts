@@ -11,6 +11,8 @@ import { useBoardColumns } from './useBoardColumns'
 const { cardGroupTypeStore, cardModelStore } = services
 let scope: EffectScope
 afterEach(() => scope.stop())
+/** Whether the open view has become an unsaved one. */
+let isDraft: boolean
 
 function board(options: ViewModeOptions) {
   const attributes = ['Status', 'Cost', 'Line'].map((name, index) => ({
@@ -20,9 +22,21 @@ function board(options: ViewModeOptions) {
   }))
   const model = cardModelStore.upsert({ id: 1, attributes } as CardModel)
   cardGroupTypeStore.upsert({ id: 7, name: 'Area' })
-  const viewModeOptions = mirrored(options)
+  isDraft = false
+  let isQuiet = false
+  const viewModeOptions = mirrored(options, () => (isDraft ||= !isQuiet))
   replaceService('boardContext', {
-    top: () => ({ viewModeOptions }),
+    top: () => ({
+      viewModeOptions,
+      get activeView() {
+        return { _draft: isDraft }
+      },
+    }),
+    withoutDraft(change: () => void) {
+      isQuiet = true
+      change()
+      isQuiet = false
+    },
     getModelStore: () => cardModelStore,
     getGroupTypeStore: () => cardGroupTypeStore,
   } as never)
@@ -54,7 +68,10 @@ it('keeps a renamed column in its place in a view that has no list yet', async (
   expect(names()).toEqual(['Total', 'Status', 'Area'])
 })
 
-it('gives a renamed column its place and its width, and writes nothing for other changes', async () => {
+it.each([
+  { whose: 'own', isDraft: true },
+  { whose: "colleague's", isDraft: false },
+])('keeps the place and the width of a column after an $whose renaming', async ({ whose, ...expected }) => {
   const options = { visible_attributes: ['Cost', '__ref__', 'Status'], columnWidths: { Cost: 200 } }
   const { visible_attributes: before } = options
   const { model } = board(options)
@@ -62,11 +79,12 @@ it('gives a renamed column its place and its width, and writes nothing for other
   await nextTick()
   expect(options.visible_attributes).toBe(before)
 
-  appEvents.emit('tableColumnsRenamed', 'Price', 'Cost')
+  if (whose === 'own') appEvents.emit('tableColumnsRenamed', 'Price', 'Cost')
   cardModelStore.updateAttribute(model, { id: 2, name: 'Price' })
   await nextTick()
   expect(options).toEqual({
     visible_attributes: ['Price', '__ref__', 'Status'],
     columnWidths: { Price: 200 },
   })
+  expect({ isDraft }).toEqual(expected)
 })

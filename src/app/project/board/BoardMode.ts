@@ -23,10 +23,9 @@ export class BoardMode extends Injectable('boardContext', 'projectViewUtils', 'u
     return !!this.getViewMode()?.filterable
   }
 
-  /** `ignore`: the user has agreed to lose what an unsaved view holds. */
-  setViewMode(modeName: string, ignore = false): void {
+  setViewMode(modeName: string): void {
     if (!this.boardContext.isActive()) return
-    this.confirmLocalViewReset(modeName, ignore, (mode) => {
+    this.confirmLocalViewReset(modeName, (mode) => {
       this.boardContext.top().viewMode = mode
       const view = this.boardContext.getActiveView()
       this.boardContext.withoutDraft(() => {
@@ -40,16 +39,13 @@ export class BoardMode extends Injectable('boardContext', 'projectViewUtils', 'u
   }
 
   /** Runs `callback` with the mode, unless the user must first decide about an unsaved view. */
-  confirmLocalViewReset(
-    nextModeName: string,
-    ignore: boolean,
-    callback: (mode: ViewModeDescriptor) => void,
-  ): void {
+  confirmLocalViewReset(nextModeName: string, callback: (mode: ViewModeDescriptor) => void): void {
     const { projectViewUtils } = this
     const next = projectViewUtils.getViewModeFromSpec(nextModeName)
-    const draft = ignore ? undefined : this.boardContext.getDraftView()
+    const draft = this.boardContext.getDraftView()
     const mode = draft && projectViewUtils.getViewModeFromSpec(draft.mode)
-    if (mode?.confirmViewReset?.(draft!)) this.unsavedViewConflictDrop.toggle(next, this.boardContext.top())
+    if (mode?.confirmViewReset?.(draft!))
+      this.unsavedViewConflictDrop.toggle(next, this.boardContext.top(), () => callback(next))
     else callback(next)
   }
 

@@ -1,10 +1,19 @@
+import { useEventListener } from '@vueuse/core'
 import { readLocal, writeLocal } from '@/app/common/browser/localValue'
 import { Injectable, type Services } from '@/app/registry'
+import { rootScreen } from '@/app/screen'
 import type { Project, View } from '@/services/records'
 import { isEqual, Matchers, silently } from '@/store'
 import type { BoardScope, LocalViewMemory } from './boardScope'
 import type { BoardGroupBy } from './BoardGroupBy'
 import { mirrored, type Mirrored } from './ObservablePlainObject'
+
+declare module '@/app/screen' {
+  interface ScreenEvents {
+    /** To the bar of a board, before another view takes the place of the active one. */
+    viewLeft: []
+  }
+}
 
 type ViewStore = Services['viewStore']
 
@@ -15,6 +24,7 @@ type ViewStore = Services['viewStore']
  *   is a view of this board; else with the first in the list; else with a draft.
  * - Where a saved view has a draft on this board, the draft takes its place.
  * - Every change of the grouping, the mode, its options, the filter or the cards included makes the active view a draft.
+ * - Cards that another view leads to show in the free draft. The view that was left keeps its own draft meanwhile.
  * - Another view is activated by the user, by a step back or forward, or because the active one was deleted.
  * - When somebody saves the active view, the board follows, unless it shows a draft.
  *
@@ -38,6 +48,8 @@ export class BoardViews extends Injectable(
     if (scope.listenLocationChange) screen.whenEnded(this.viewAddress.follow(() => this.followAddress()))
     this.viewStore.onForScreen(screen, 'removed', () => this.replaceRemovedView())
     this.viewStore.onForScreen(screen, 'updated', (view) => this.followSavedView(view))
+    // Tabs share what lies on the device: it is to be what the tab in front shows.
+    screen.whenEnded(useEventListener('focus', () => this.saveActiveDraft()))
     const leaveGroupTypes = () => this.withoutDraft(() => this.leaveRemovedGroupTypes())
     this.cardGroupTypeStore.watchAllForScreen(screen, leaveGroupTypes, false)
     this.boardContext.tellWatchers(scope)
@@ -80,6 +92,27 @@ export class BoardViews extends Injectable(
     this.setActiveView(draft, true)
     // What the defaults stand for is known now.
     this.viewStore.update(draft, projectViewUtils.buildViewPropsFromBoardContext(this.boardContext))
+  }
+
+  /** Shows what a figure or a form of the active view stands for, and leaves that view as it is. */
+  showFoundCards(filter: string): void {
+    if (!this.boardContext.isActive()) return
+    this.boardContext.confirmLocalViewReset('kanban', ({ name }) => {
+      const draft = this.drafts.upsertDraftView({
+        ...this.projectViewUtils.buildViewPropsFromBoardContext(this.boardContext),
+        mode: name,
+        filter,
+        group_by: null,
+        // Such cards need not stand in any of the columns.
+        mode_options: { showUngroupedCards: true },
+      })
+      this.activate(draft, { keepsDraft: true })
+    })
+  }
+
+  private saveActiveDraft(): void {
+    const { activeView } = this.boardContext.top()
+    if (activeView?._draft && this.viewStore.exists(activeView.id)) this.viewStore.update(activeView)
   }
 
   updateDraftView(): void {
@@ -125,6 +158,7 @@ export class BoardViews extends Injectable(
 
   private activate(wanted: View, { replaceHistory = false, keepsDraft = false }): void {
     if (!this.boardContext.isActive()) return
+    this.finishFilter(wanted)
     const view = (!wanted._draft && this.getDraftView(wanted)) || wanted
     const isOfProject = view.project_id === this.boardContext.getProject().id
     const reverted = keepsDraft ? null : this.discardLeftDraft(view)
@@ -136,6 +170,14 @@ export class BoardViews extends Injectable(
     if (reverted) this.withoutDraft(() => this.boardContext.showView(reverted))
     if (isOfProject) this.openBoardOf(view, replaceHistory)
     else this.openProjectOf(view)
+  }
+
+  /** What is still being typed, or looked up, belongs to the view that is left. */
+  private finishFilter(next: View): void {
+    const { activeView } = this.boardContext.top()
+    if (!activeView || activeView.id === next.id || !this.viewStore.exists(activeView.id)) return
+    rootScreen.broadcast('viewLeft')
+    if (this.boardContext.getSearch().query !== (activeView.filter ?? '')) this.updateDraftView()
   }
 
   private isOfBoard({ card_ref }: View): boolean {

@@ -12,10 +12,10 @@ declare module '@/app/registry' {
 
 /** Asks what becomes of an unsaved view before another mode takes its place. */
 export class UnsavedViewConflictDrop extends Injectable('boardContext', 'menuDropdown', 'viewActions') {
-  toggle(newMode: ViewModeDescriptor, { screen }: Pick<BoardScope, 'screen'>): void {
+  toggle(newMode: ViewModeDescriptor, { screen }: Pick<BoardScope, 'screen'>, proceed: () => void): void {
     const { boardContext } = this
     const number = boardContext.getViewStore().count() + 1
-    const switchMode = boardContext.guard(() => boardContext.setViewMode(newMode.name, true))
+    const switchMode = boardContext.guard(proceed)
     const saveAndSwitch = () => {
       const draft = boardContext.getDraftView()
       if (draft)

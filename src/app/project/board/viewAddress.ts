@@ -52,12 +52,22 @@ export class ViewAddress extends Base {
   /** Puts the view into the address of the open board. */
   write(view: View, replace: boolean): void {
     if (!isBoardRoute(this.route.name)) return
-    const { id, _draft } = view
+    const { id, from_view_id, _draft } = view
     if (id === this.read() && !this.arrival && !this.isWriting) return
     void this.go(({ name, params, query: { view: _, ...others } }) => {
       if (id === this.read()) return undefined
-      // The address of a saved view gives way to that of its draft: a step back would only lead here again.
-      if (_draft) return { name: name!, params, query: others, state: { draft: id }, replace: true }
+      if (_draft) {
+        return {
+          name: name!,
+          params,
+          query: others,
+          state: { draft: id },
+          // The address of a saved view gives way to that of its draft: a step back would only lead here again.
+          replace: replace || from_view_id === this.read(),
+          // Two drafts differ in their state alone.
+          force: true,
+        }
+      }
       return { name: name!, params, query: { ...others, view: id }, replace }
     })
   }

@@ -27,7 +27,7 @@ export function useShare({ objectId: id, objectType }: Shared) {
     if (store.exists(id)) store.update({ id, share_token })
   }
 
-  const share = (done: () => void) =>
+  const share = () =>
     write({
       send: share_objectsService.create.prepare({
         project_id: project.id,
@@ -35,14 +35,12 @@ export function useShare({ objectId: id, objectType }: Shared) {
         object_id: id,
       }).post,
       save: ({ token }: ShareLink) => keep(token),
-      done,
     })
 
-  const unshare = (done: () => void) =>
+  const unshare = () =>
     write({
       send: share_objectsService.delete.prepare({ token: token.value! }).delete,
       save: () => keep(null),
-      done,
     })
 
   return { project, token, link, share, unshare }

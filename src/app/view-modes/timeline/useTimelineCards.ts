@@ -1,4 +1,5 @@
 import { computed, shallowReactive } from 'vue'
+import { loadMissingSubCards, loadSubCards, mustLoadSubCards } from '@/app/card-view/tile/loadSubCards'
 import { parentShownBy, subCardChoices } from '@/app/card-view/tile/subCardChoices'
 import { useTileView } from '@/app/card-view/tile/tileView'
 import { isValidMirror } from '@/app/card/store/links'
@@ -70,7 +71,6 @@ export function useTimelineCards(fields: () => readonly Attribute[]) {
   const parentIdOf = (card: Card): Id => parentShownBy(card).id
   const placeOf = (card: Card) => ({ key: TOGGLE_KEY, parent: parentShownBy(card) })
   const isOpen = (card: Card) => live(subCardChoices).read(placeOf(card), 'show-children')
-  const isForeign = (card: Card) => isValidMirror(card) && !view.isCardInActiveProject(card.link ?? card)
 
   const facts: CardFacts = {
     takesPart: (card) => !!fieldOf(card),
@@ -89,11 +89,10 @@ export function useTimelineCards(fields: () => readonly Attribute[]) {
     // Tiles first: one that finds the choice made has nothing to do.
     rootScreen.broadcast(`${TOGGLE_KEY}:toggleChildren`, parentIdOf(card), opens)
     subCardChoices.write(placeOf(card), 'show-children', opens)
-    const parent = opens && isForeign(card) && realCard(card)
-    if (!parent) return
-    void cardStore.loader().loadChildrenOf(parent)
-    if (view.isViewIncludeArchives()) void cardStore.loader().loadArchivedChildrenOf(parent)
+    if (opens && mustLoadSubCards(card)) loadSubCards(card, view.isViewIncludeArchives()).catch(() => {})
   }
+
+  const loadMissing = (card: Card) => loadMissingSubCards(card, view.isViewIncludeArchives())
 
   /** Of these cards and of all below them, however deep. */
   function showAllChildren(roots: Iterable<Card>, isShown: boolean): void {
@@ -105,7 +104,7 @@ export function useTimelineCards(fields: () => readonly Attribute[]) {
     }
   }
 
-  return { ...facts, rangeOf, write, toggleChildren, showAllChildren }
+  return { ...facts, rangeOf, write, toggleChildren, showAllChildren, loadMissing }
 }
 
 export type TimelineCards = ReturnType<typeof useTimelineCards>

@@ -2,6 +2,7 @@ import { keydownHandler } from 'prosemirror-keymap'
 import { Plugin, PluginKey, type Command, type EditorState, type Transaction } from 'prosemirror-state'
 import type { EditorView } from 'prosemirror-view'
 import { h, shallowRef } from 'vue'
+import { addClosable } from '../../layers/closing'
 import { mountApart } from '../../layers/mountApart'
 import MentionTooltipDrop from './MentionTooltipDrop.vue'
 import { lineBefore, scanForMention, type Completion } from './scanForMention'
@@ -63,7 +64,7 @@ const run = (view: EditorView, command: Command) => command(view.state, view.dis
 
 function showPopup(view: EditorView) {
   const popup = shallowRef<Popup>()
-  let unmount: (() => void) | undefined
+  let hide: (() => void) | undefined
   const List = () =>
     popup.value &&
     h(MentionTooltipDrop, {
@@ -73,13 +74,21 @@ function showPopup(view: EditorView) {
       onSelect: (index: number) => run(view, selectMention(index)),
       onPick: (index: number) => run(view, applyCompletion(index)),
     })
+  function show(): () => void {
+    const unmount = mountApart(document.body.appendChild(document.createElement('div')), List)
+    const forget = addClosable({ close: () => run(view, close) })
+    return () => {
+      forget()
+      unmount()
+    }
+  }
   function destroy(): void {
-    unmount?.()
-    unmount = undefined
+    hide?.()
+    hide = undefined
   }
   function update(): void {
     popup.value = key.getState(view.state)
-    if (popup.value) unmount ??= mountApart(document.body.appendChild(document.createElement('div')), List)
+    if (popup.value) hide ??= show()
     else destroy()
   }
   return { update, destroy }

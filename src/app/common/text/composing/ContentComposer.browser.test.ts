@@ -1,6 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { computed, createApp, h, type App } from 'vue'
+import { computed, createApp, h, ref, toValue, type App } from 'vue'
 import '@/app/common'
 import '@/app/common/withCards'
 import { replaceService } from '@/app/registry'
@@ -16,11 +16,14 @@ const send = '{Control>}{Enter}{/Control}'
 const shown = () => (field.element() as HTMLTextAreaElement).value ?? field.element().textContent
 let app: App | undefined
 
-async function compose(props: ContentComposerProps = {}, changes: ContentComposerChanges = {}) {
+async function compose(
+  props: ContentComposerProps | (() => ContentComposerProps) = {},
+  changes: ContentComposerChanges = {},
+) {
   app?.unmount()
   document.body.innerHTML = '<label><input type="checkbox">Elsewhere</label><main></main>'
   app = createApp(() =>
-    h(ContentComposer, { ...props, options: { uuid: 'draft', draftDelay: 60_000, ...changes } }),
+    h(ContentComposer, { ...toValue(props), options: { uuid: 'draft', draftDelay: 60_000, ...changes } }),
   )
   app.mount('main')
   await expect.element(field).toHaveFocus()
@@ -108,6 +111,43 @@ test('only a click that begins outside cancels, and it reaches its target', asyn
   await page.getByText('Elsewhere').click()
   await expect.poll(() => onCancel.mock.calls).toEqual([['Half']])
   expect([box.checked, readDraft('draft')]).toEqual([false, 'Half'])
+})
+
+test('an untouched text follows what is stored; a changed one asks before it takes the place of another', async () => {
+  const stored = ref('Plan')
+  const onSubmit = vi.fn()
+  const onCancel = vi.fn()
+  const changes = { defaultActiveEditor: 'markdown', on: { blur: null } } as const
+  const open = () => compose(() => ({ content: stored.value, onSubmit, onCancel }), changes)
+  const question = page.getByRole('dialog', { name: 'Somebody has changed this text meanwhile' })
+
+  await open()
+  stored.value = 'Plan B'
+  await expect.element(field).toHaveValue('Plan B')
+
+  // Its draft is taken up again after the other one has saved.
+  await userEvent.keyboard('!')
+  dispatchEvent(new Event('pagehide'))
+  stored.value = 'Theirs'
+  await open()
+  await userEvent.keyboard(send)
+  await expect.element(question).toHaveTextContent(/Plan B!.*Theirs/)
+  await userEvent.keyboard('{Escape}')
+  await expect.element(field).toHaveFocus()
+  await userEvent.keyboard(send)
+  await question.getByRole('button', { name: 'Keep theirs' }).click()
+  expect([onSubmit.mock.calls, onCancel.mock.calls, readDraft('draft')]).toEqual([
+    [],
+    [['Plan B!']],
+    'Plan B!',
+  ])
+
+  await open()
+  await userEvent.keyboard(send)
+  await question.getByRole('button', { name: 'Keep editing' }).click()
+  await expect.element(field).toHaveFocus()
+  await userEvent.keyboard(` and Theirs${send}`)
+  await expect.poll(() => onSubmit.mock.calls).toEqual([['Plan B! and Theirs']])
 })
 
 test('the choice of an editor is remembered, unless the host has made it', async () => {

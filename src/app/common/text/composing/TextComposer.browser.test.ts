@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { createApp, h, reactive, type App } from 'vue'
-import { TextComposer, type ComposerChanges, type SaveDone } from '..'
+import { TextComposer, type ComposerChanges, type SaveDone, type SaveRefused } from '..'
 import { unsavedTexts } from './unsavedTexts'
 import '@/styles/tokens.css'
 
@@ -106,7 +106,8 @@ test('a word that no key typed counts as typed', async () => {
 })
 
 test('a refused text comes back in front of what was typed since, even to a field that opens later', async () => {
-  let refuse: (text?: string) => void = () => {}
+  let refuse: SaveRefused = () => {}
+  const letGo = vi.fn()
   await compose({
     saveChange(_event, _text, done, refused) {
       refuse = refused
@@ -118,9 +119,12 @@ test('a refused text comes back in front of what was typed since, even to a fiel
   await expect.element(field).toHaveValue('First\nSec')
   await userEvent.keyboard('ond{Enter}')
   app?.unmount()
-  refuse('Second')
+  refuse('Second', letGo)
   await compose()
   await expect.element(field).toHaveValue('Second')
+  expect(letGo).not.toHaveBeenCalled()
+  await userEvent.keyboard('{Enter}')
+  expect(letGo).toHaveBeenCalledOnce()
 })
 
 test('a slow save is sent once, and leaves what is typed meanwhile', async () => {

@@ -1,4 +1,5 @@
 import { computed, onBeforeUnmount, ref, watch } from 'vue'
+import { readLocal, removeLocal, writeLocal } from '../../browser/localValue'
 import { UUIDGenerator } from '../../browser/UUIDGenerator'
 import {
   contentComposerOptions,
@@ -6,10 +7,14 @@ import {
   type HandlerChain,
 } from './contentComposerOptions'
 import { readDraft, useDraftWriter } from './drafts'
+import { askWhoseText } from './whoseText'
 
 /** The listeners are props: a submit answers a promise, and what follows it may come after the composer has gone. */
 export interface ContentComposerProps {
-  /** The text to start with. Later it is what the text is compared with, and cleared to. */
+  /**
+   * The text that is stored, none for a new one. The composer starts with it, follows it until something is typed,
+   * compares with it and clears to it. When it has changed since the typing began, a submit asks whose text stays.
+   */
   content?: string | null
   /** A changed text to go on with, from a host that keeps no drafts. */
   resumed?: string
@@ -35,6 +40,9 @@ export function useContentComposer(props: ContentComposerProps) {
   const text = ref('')
   const isChanged = computed(() => text.value !== content.value)
   const isSubmitting = ref(false)
+  /** The stored text that the typing began from. It is kept beside the draft. */
+  let origin = ''
+  const originKey = () => `${options.value.uuid}-origin`
   /** From then on the draft may be that of the next composer. */
   let isGone = false
   onBeforeUnmount(() => (isGone = true))
@@ -44,31 +52,59 @@ export function useContentComposer(props: ContentComposerProps) {
     () => options.value.uuid,
     (key) => {
       drafts.flush()
-      text.value = (hasDrafts() && readDraft(key)) || props.resumed || content.value
+      const typed = (hasDrafts() && readDraft(key)) || props.resumed
+      origin = typed ? readLocal(originKey(), content.value) : content.value
+      text.value = typed || content.value
     },
     { immediate: true },
   )
+
+  // What shows while a save is under way may be taken back.
+  watch([content, isSubmitting], ([stored]) => {
+    if (!isSubmitting.value && text.value === origin) text.value = origin = stored
+  })
 
   function saveDraft(delay = 0): void {
     if (hasDrafts() && !isGone) drafts.write(options.value.uuid, isChanged.value ? text.value : null, delay)
   }
 
+  function beginFrom(stored: string): void {
+    origin = stored
+    if (text.value === stored) removeLocal(originKey())
+    // Nobody else knows a key that was made up here, and a new text has no other to begin from.
+    else if (props.options?.uuid && props.content != null) writeLocal(originKey(), stored)
+  }
+
   function edit(edited: string): void {
     if (edited !== text.value) {
+      const isFirst = text.value === origin
       text.value = edited
+      if (isFirst) beginFrom(origin)
       saveDraft(options.value.draftDelay)
     }
     props.onEdit?.(edited, isChanged.value)
   }
 
+  /** Words of somebody else are not overwritten unseen. */
+  async function settle(): Promise<void> {
+    const stored = content.value
+    const choice = await askWhoseText(text.value, stored)
+    if (choice === 'edit') beginFrom(stored)
+    if (choice === 'theirs')
+      for (const name of [hasDrafts() ? 'saveDraft' : 'clear', 'cancel']) run(name, true)
+    if (choice !== 'mine') throw new Error('The text is not to be saved now')
+  }
+
   /** Answers whether the composer still holds just the text that was sent. */
   async function submit(): Promise<boolean> {
+    if (isChanged.value && content.value !== origin) await settle()
     const [sent, key] = [text.value, options.value.uuid]
     // The page may not live to hear the answer.
     drafts.flush()
     isSubmitting.value = true
     try {
       await props.onSubmit?.(sent)
+      if (props.content != null) beginFrom(sent)
     } finally {
       isSubmitting.value = false
     }
@@ -80,13 +116,15 @@ export function useContentComposer(props: ContentComposerProps) {
 
   function clear(): void {
     text.value = content.value
+    beginFrom(content.value)
     saveDraft()
   }
 
   function run(name: string, mayClear: boolean): void {
-    // What is under way has been kept already, or is in other hands.
-    if (name === 'saveDraft') isSubmitting.value || saveDraft()
-    else if (name === 'cancel') props.onCancel?.(text.value)
+    if (name === 'saveDraft') {
+      // What is under way has been kept already, or is in other hands.
+      if (!isSubmitting.value) saveDraft()
+    } else if (name === 'cancel') props.onCancel?.(text.value)
     else if (name === 'clear') {
       // What was typed while the server was asked has not been saved.
       if (mayClear) clear()

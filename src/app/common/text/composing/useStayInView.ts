@@ -1,17 +1,15 @@
 import { useEventListener, useResizeObserver } from '@vueuse/core'
 import { nextTick, ref, type Ref } from 'vue'
 import { visibleHeight } from '../../browser/visibleArea'
+import { useSteadyPlace } from './useSteadyPlace'
 
 /**
- * Keeps an element in view while it is typed in and grows, or a phone's keyboard comes up. Answers the height that
- * the keyboard leaves, which the element must fit into.
+ * Keeps an element in view while it is typed in and grows, others write above it, or a phone's keyboard comes up.
+ * Answers the height that the keyboard leaves, which the element must fit into.
  */
 export function useStayInView(element: Ref<HTMLElement | null>, shown?: () => void): Ref<number> {
   const room = ref(visibleHeight())
-
-  function reveal(): void {
-    if (element.value?.contains(document.activeElement)) element.value.scrollIntoView({ block: 'nearest' })
-  }
+  const reveal = useSteadyPlace(element)
 
   useResizeObserver(element, reveal)
   useEventListener(visualViewport, 'resize', () => {

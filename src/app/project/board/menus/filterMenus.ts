@@ -1,3 +1,4 @@
+import { resetting } from '@/app/card/menus/commonFilters'
 import { combinedWatch, type MenuItemSpec, type MenuSpec, type MenuWatch } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
@@ -7,13 +8,6 @@ declare module '@/app/registry' {
     boardFilterMenuCommonItems: BoardFilterMenuCommonItems
     boardFilterMenuFactory: BoardFilterMenuFactory
   }
-}
-
-/** After a choice, at whatever depth, the menu is back at its first panel. */
-function resetting(item: MenuItemSpec): MenuItemSpec {
-  if (typeof item === 'string') return item
-  const submenu = Array.isArray(item.submenu) ? (item.submenu as MenuItemSpec[]).map(resetting) : item.submenu
-  return { ...item, submenu, resetAfterAction: true } as MenuItemSpec
 }
 
 /** Which cards the board shows at all. */

@@ -4,9 +4,10 @@ import '@/app/cardModules'
 import { acceptWrites, refuseWrites } from '@/app/card/cardActions/testClient'
 import type { MenuItemSpec, MenuSpec } from '@/app/common/menu'
 import '@/app/project-roles'
+import { exportColumns } from '@/app/project-settings/export/exportColumns'
 import { replaceService, services } from '@/app/registry'
 import { Screen } from '@/app/screen'
-import type { View } from '@/services/records'
+import type { Id, View } from '@/services/records'
 import { signIn } from '../../fixtures'
 import '..'
 import { makeBoardScope } from '../boardScope'
@@ -135,6 +136,20 @@ it('lets who may not manage views only make private ones', () => {
   expect(labels(menuOf(named('Board')))).not.toContain('Delete')
   boardContext.getViewModeOptions().update('showProgress', true)
   expect(labels(menuOf(active()))).toEqual(['Discard changes', 'Save as new private view'])
+})
+
+it('exports of a table what it shows', () => {
+  const open = vi.spyOn(services.projectExportModal, 'open').mockReturnValue(undefined as never)
+  const project = boardContext.getProject()
+  const names = ['Priority', 'Team', 'Cost']
+  const view = viewStore.update(named('Everything'), {
+    filter: 'lamp',
+    mode_options: { visible_attributes: ['__ref__', ...names, 'Gone'] },
+  })
+  choose(row(menuOf(view), 'Export'))
+  const columns = exportColumns(project)
+  const nameOf = (id: Id) => columns.find((column) => column.id === id)?.name
+  expect(open.mock.lastCall?.[1]?.attributes?.map(nameOf)).toEqual(names)
 })
 
 it('saves a draft across workspaces with the organisation in focus, and shows it on the search page', async () => {

@@ -4,7 +4,8 @@ import type { Screen } from '@/app/screen'
 import type { Project } from '@/services/records'
 
 /**
- * Opens the card whose number the address ends with, as in `#/p/spring-launch#12`, and settles when it has closed.
+ * Opens the card whose number the address ends with, as in `#/p/spring-launch#12`, and settles when it has closed. A
+ * card of another workspace, open over this board, stands there by its id, as in `#card-345`.
  * `#settings` opens the settings, and settles once they show.
  */
 export function openCardInAddress(project: Project): Promise<void> {
@@ -14,9 +15,15 @@ export function openCardInAddress(project: Project): Promise<void> {
       // What is mounted inside a hook of the router is injected nothing by its parents.
       if (hash === 'settings')
         return settle(nextTick().then(() => projectSettingsModal.open(project, null, true)))
-      if (!/^\d+$/.test(hash)) return settle()
+      const [, isOfElsewhere, number] = /^(card-)?(\d+)$/.exec(hash) ?? []
+      if (!number) return settle()
       cardModal.toggleDocked(false)
-      settle(cardModal.loadByRef(project, hash, null, true, false, true))
+      // It says so already: at the start there is no board yet to tell whose card this is.
+      settle(
+        isOfElsewhere
+          ? cardModal.load(Number(number), null, hash, false, true)
+          : cardModal.loadByRef(project, number, null, hash, false, true),
+      )
     }
     cardModal.checkLocationHash(open, () => settle())
   })

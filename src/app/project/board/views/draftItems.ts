@@ -4,6 +4,9 @@ import { services } from '@/app/registry'
 import type { View } from '@/services/records'
 import { saveCopy, showerOf } from './viewSteps'
 
+export const overtakenView = () =>
+  _('Somebody has saved this view since you changed it. You see your own version.')
+
 /** What can become of an unsaved view. It goes only once the server has what it holds. */
 export function draftItems(draft: View): MenuItemSpec[] {
   const { boardContext, projectViewUtils, rolePermissions, viewActions, viewStore } = services
@@ -35,6 +38,7 @@ export function draftItems(draft: View): MenuItemSpec[] {
 
   const { name: viewname, is_public } = saved
   return [
+    { desc: overtakenView(), enabled: () => viewStore.isOvertaken(draft) },
     {
       label: is_public
         ? _('Overwrite {viewname} for everybody', { viewname })

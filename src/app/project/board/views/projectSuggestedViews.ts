@@ -17,16 +17,19 @@ export interface SuggestedViewPreset {
   create(context: BoardContext): Partial<View>
 }
 
+/** What a filter finds need not stand in any of the columns. */
+const mode_options = { showUngroupedCards: true }
+
 export const projectSuggestedViews = new ExtensionList<SuggestedViewPreset[]>(() => [
   {
     title: _("Cards which I'm assigned to"),
     icon: 'bi-person-fill',
-    create: () => ({ mode: 'list', filter: ownTerms.assigned }),
+    create: () => ({ mode: 'list', filter: ownTerms.assigned, mode_options }),
   },
   {
     title: _('Recently updated cards'),
     icon: 'clock-o',
-    create: () => ({ mode: 'table', filter: '{updated at} > ago("2 days")' }),
+    create: () => ({ mode: 'table', filter: '{updated at} > ago("2 days")', mode_options }),
   },
   {
     title: _('Activities from last week'),
@@ -44,6 +47,6 @@ export const projectSuggestedViews = new ExtensionList<SuggestedViewPreset[]>(()
   {
     title: _('Archived cards'),
     icon: 'archive',
-    create: () => ({ mode: 'table', filter: 'archived=yes', include_archived: true }),
+    create: () => ({ mode: 'table', filter: 'archived=yes', include_archived: true, mode_options }),
   },
 ])

@@ -15,6 +15,7 @@ declare module '@/app/registry' {
 /** The menu of one view, saved or not, of a board or across workspaces. */
 export class ViewMenuFactory extends Injectable(
   'boardContext',
+  'cardGroupTypeStore',
   'cardModelStore',
   'projectExportModal',
   'projectStore',
@@ -141,19 +142,24 @@ export class ViewMenuFactory extends Injectable(
         action: () =>
           void this.projectExportModal.open(project, {
             filter: view.filter,
-            attributes: view.mode === 'table' ? this.shownFields(view, project) : undefined,
+            attributes: view.mode === 'table' ? this.shownColumns(view, project) : undefined,
             includeDescendants: view.include_descendants,
           }),
       },
     ]
   }
 
-  private shownFields({ mode_options }: View, project: Project): Id[] {
-    return this.cardModelStore
-      .scopedByEnabled(project)
-      .getAttributesFromModels(undefined, true)
-      .map(([{ id }]) => id)
-      .filter((id) => mode_options?.[`table_cols_${id}`] ?? true)
+  /** The fields and contexts that a table shows. Older views have an option for each column. */
+  private shownColumns({ mode_options }: View, project: Project): Id[] {
+    const names = mode_options?.visible_attributes as string[] | undefined
+    const columns = [
+      ...this.cardModelStore.scopedByEnabled(project).getAttributesFromModels(),
+      ...this.cardGroupTypeStore.scopedByEnabled(project, false).asAttributes(),
+    ]
+    const shown = names
+      ? names.flatMap((name) => columns.filter((column) => column.name === name))
+      : columns.filter(({ id }) => mode_options?.[`table_cols_${id}`] ?? true)
+    return shown.map(({ id }) => id)
   }
 
   /** A view of cards is quickly made again; others hold work of their own. A board leaves its view when that is gone. */

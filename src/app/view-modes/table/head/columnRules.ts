@@ -33,7 +33,7 @@ export function renameColumn([field]: Fields, project: Project, text: string): v
   if (!name || name === field.name) return
   if (!isContext(field)) return void fieldSetOf(field, project).update({ ...field, name })
   const type = contextOf(field)
-  if (type) void services.cardGroupTypeActions.save({ ...type, name, singular_name: name, plural_name: name })
+  if (type) void services.cardGroupTypeActions.update(type, { name, singular_name: name, plural_name: name })
 }
 
 /** Asks first. */

@@ -1,12 +1,12 @@
 import { expect } from '@playwright/test'
-import type { Ask } from './driver'
+import type { Browser } from './browser'
 import { find, type Step } from './find'
 
 const keys: Record<string, string> = {
   Backspace: '\uE003',
   Tab: '\uE004',
   Enter: '\uE007',
-  Control: '\uE009',
+  ControlOrMeta: process.platform === 'darwin' ? '\uE03D' : '\uE009',
   Escape: '\uE00C',
 }
 const elementsOf = (role: string) =>
@@ -23,7 +23,7 @@ const asPattern = (wanted: string | RegExp, exact?: boolean): [string, string] =
 }
 
 class Keyboard {
-  constructor(private ask: Ask) {}
+  constructor(private readonly ask: Browser['ask']) {}
 
   async type(text: string): Promise<void> {
     await this.send([...text].map((key) => [key]))
@@ -42,35 +42,32 @@ class Keyboard {
   }
 }
 
+const press = { type: 'pointerDown', button: 0 }
+const release = { type: 'pointerUp', button: 0 }
+
 class Mouse {
   private at = [0, 0]
 
-  constructor(private ask: Ask) {}
+  constructor(private readonly ask: Browser['ask']) {}
 
-  async move(x: number, y: number, { steps = 1 } = {}): Promise<void> {
+  down = () => this.send(press)
+  up = () => this.send(release)
+  move = (x: number, y: number, { steps = 1 } = {}) => this.send(...this.way(x, y, steps))
+  /** In one go, before anything can move. */
+  click = (x: number, y: number) => this.send(...this.way(x, y, 1), press, release)
+
+  private way(x: number, y: number, steps: number): object[] {
     const [fromX, fromY] = this.at
     this.at = [x, y]
-    const part = (from: number, to: number, step: number) => Math.round(from + ((to - from) * step) / steps)
-    await this.send(
-      Array.from({ length: steps }, (_, step) => ({
-        type: 'pointerMove',
-        duration: 10,
-        x: part(fromX, x, step + 1),
-        y: part(fromY, y, step + 1),
-      })),
-    )
+    return Array.from({ length: steps }, (_, step) => ({
+      type: 'pointerMove',
+      x: Math.round(fromX + ((x - fromX) * (step + 1)) / steps),
+      y: Math.round(fromY + ((y - fromY) * (step + 1)) / steps),
+    }))
   }
 
-  async down(): Promise<void> {
-    await this.send([{ type: 'pointerDown', button: 0 }])
-  }
-
-  async up(): Promise<void> {
-    await this.send([{ type: 'pointerUp', button: 0 }])
-  }
-
-  private send(actions: object[]): Promise<unknown> {
-    return this.ask('/actions', { actions: [{ type: 'pointer', id: 'mouse', actions }] })
+  private async send(...actions: object[]): Promise<void> {
+    await this.ask('/actions', { actions: [{ type: 'pointer', id: 'mouse', actions }] })
   }
 }
 
@@ -79,9 +76,16 @@ interface Named {
   exact?: boolean
 }
 
+interface TypedFile {
+  name: string
+  mimeType: string
+  buffer: Buffer
+}
+
+/** What Playwright calls a locator. */
 class Part {
   constructor(
-    private readonly owner: WebKitPage,
+    private readonly owner: DrivenPage,
     private readonly steps: Step[] = [],
   ) {}
 
@@ -108,44 +112,34 @@ class Part {
 
   async waitFor({ state = 'visible' } = {}): Promise<void> {
     await this.until(
-      ([element], state) =>
-        state === 'attached'
-          ? Boolean(element)
-          : (element?.checkVisibility() ?? false) === (state === 'visible'),
+      ([element], state) => element && (state === 'attached' || element.checkVisibility()),
       state,
     )
   }
 
-  async hover(): Promise<void> {
-    // As a person would: what still moves or lies below something else cannot be pressed.
-    const [x, y] = await this.until(async ([element]) => {
+  /** The middle, as soon as it rests and nothing lies above it. */
+  private spot() {
+    return this.until(async ([element]) => {
       if (!element || element.matches(':disabled')) return
-      ;(element as Element & { scrollIntoViewIfNeeded(): void }).scrollIntoViewIfNeeded()
       const before = element.getBoundingClientRect()
       for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame)
       const { x, y, width, height } = element.getBoundingClientRect()
       if (x !== before.x || y !== before.y || !width) return
       const middle = [x + width / 2, y + height / 2] as const
-      return element.contains(document.elementFromPoint(...middle)) ? middle : undefined
+      if (element.contains(document.elementFromPoint(...middle))) return middle
+      element.scrollIntoView({ block: 'center', inline: 'center', behavior: 'instant' })
     })
-    await this.owner.mouse.move(x, y)
+  }
+
+  async hover(): Promise<void> {
+    await this.owner.mouse.move(...(await this.spot()))
   }
 
   async click(): Promise<void> {
-    await this.hover()
-    await this.owner.mouse.down()
-    await this.owner.mouse.up()
+    await this.owner.mouse.click(...(await this.spot()))
   }
 
-  async setFiles({
-    name,
-    mimeType,
-    buffer,
-  }: {
-    name: string
-    mimeType: string
-    buffer: Buffer
-  }): Promise<void> {
+  async setFiles({ name, mimeType, buffer }: TypedFile): Promise<void> {
     await this.read(
       ([element], [text, name, type]) => {
         const held = new DataTransfer()
@@ -193,6 +187,8 @@ class Part {
       .poll(async () => (answer = await this.read(look, given)), {
         message: JSON.stringify(this.steps),
         intervals: [20, 50, 100],
+        // Three of these browsers load a page slowly on a busy machine.
+        timeout: 120_000,
       })
       .toBeTruthy()
     return answer as NonNullable<Awaited<Answer>>
@@ -200,7 +196,7 @@ class Part {
 }
 
 /** As much of Playwright's page as the road needs. */
-export class WebKitPage {
+export class DrivenPage {
   readonly keyboard: Keyboard
   readonly mouse: Mouse
   private readonly root = new Part(this)
@@ -209,7 +205,7 @@ export class WebKitPage {
   readonly getByText = this.root.getByText
 
   constructor(
-    private readonly ask: Ask,
+    private readonly ask: Browser['ask'],
     private readonly url: string,
     readonly request: unknown,
   ) {
@@ -217,7 +213,7 @@ export class WebKitPage {
     this.mouse = new Mouse(ask)
   }
 
-  /** WebKit's own window for files cannot be driven: they are laid into the input that opens it. */
+  /** The system's window for files cannot be driven: they are laid into the input that opens it. */
   async waitForEvent(_event: 'filechooser'): Promise<Part> {
     return Promise.resolve(this.locator('input[type=file]').last())
   }

@@ -2,7 +2,9 @@ import type { Page } from '@playwright/test'
 import { cardWith, everyType, fillEveryField } from '../cards/everyField'
 import { expect } from '../fixture'
 import { enter } from '../site'
-import { test } from './fixture'
+import { isMissing, test } from './fixture'
+
+test.skip(isMissing, 'There is no WebKit')
 
 const tile = (page: Page, title: string) => page.getByRole('article', { name: title, exact: true })
 
@@ -21,18 +23,18 @@ test('a card is typed and dragged, another one waits for the end of a tunnel, an
   request,
 }) => {
   await enter(page, 'ada', '/p/spring-launch')
+  await tile(page, 'Lend lamps to libraries?').waitFor()
   await typeCard(page, 'Lamp for boats')
 
-  const done = page.getByRole('region', { name: 'To do', exact: true })
+  const toDo = page.getByRole('region', { name: 'To do', exact: true })
   await tile(page, 'Lamp for boats').hover()
   await page.mouse.down()
-  const { x, y } = (await done.boundingBox())!
+  const { x, y } = (await toDo.boundingBox())!
   await page.mouse.move(x + 100, y + 100, { steps: 8 })
   await page.mouse.up()
-  await done.getByText('Lamp for boats').waitFor()
+  await toDo.getByText('Lamp for boats').waitFor()
 
-  const out = [{ path: '/api/', status: 503 }]
-  await request.post('/test/rules', { data: out })
+  await request.post('/test/rules', { data: { path: '/api/', status: 503 } })
   await request.post('/test/sockets', { data: { drop: true, refuse: true } })
   await page.evaluate(() => dispatchEvent(new Event('offline')))
   await page.getByText('You are offline').waitFor()
@@ -44,10 +46,11 @@ test('a card is typed and dragged, another one waits for the end of a tunnel, an
 
   await page.reload()
   await tile(page, 'Lamp for tents').waitFor()
-  await done.getByText('Lamp for boats').waitFor()
+  await toDo.getByText('Lamp for boats').waitFor()
 })
 
 test('every type of field is filled', async ({ page, askAs }) => {
+  test.slow()
   const card = await cardWith(askAs, everyType)
   await enter(page, 'ada', card.route)
   await fillEveryField(card, [page], (target) => target.click())
@@ -58,9 +61,9 @@ test('a comment has bold words and mentions somebody', async ({ page }) => {
   await page.getByRole('button', { name: /^Write a comment/ }).click()
   await page.locator('.content-composer [contenteditable]').waitFor()
   await page.keyboard.type('The ')
-  await page.keyboard.press('Control+b')
+  await page.keyboard.press('ControlOrMeta+b')
   await page.keyboard.type('red')
-  await page.keyboard.press('Control+b')
+  await page.keyboard.press('ControlOrMeta+b')
   await page.keyboard.type(' one, @be')
   await page.getByRole('option', { name: /Ben Okafor/ }).click()
   await page.getByRole('button', { name: 'Comment', exact: true }).click()

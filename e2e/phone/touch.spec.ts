@@ -1,0 +1,44 @@
+import type { Card, Project } from '../../src/services/records'
+import { expect, phone, test } from '../fixture'
+
+test.use(phone)
+
+test('a picker shows its choices, and lies above the keyboard of an iPhone once its filter is tapped', async ({
+  page,
+  signInAs,
+}) => {
+  await signInAs('ada', '/p/spring-launch#1')
+  await page.getByRole('button', { name: 'This quarter' }).tap()
+  const picker = page.getByRole('dialog', { name: 'This quarter' })
+  await expect(picker.getByRole('button', { name: 'This quarter' })).toBeFocused()
+  await picker.getByRole('textbox').tap()
+  await expect(picker.getByRole('textbox')).toBeFocused()
+
+  // Safari leaves the page as high as it was. Other browsers shrink it.
+  const seen = { offsetTop: 40, height: 460 }
+  await page.evaluate((seen) => {
+    for (const [name, value] of Object.entries(seen)) Object.defineProperty(visualViewport, name, { value })
+    visualViewport!.dispatchEvent(new Event('resize'))
+  }, seen)
+  const bottom = () => picker.evaluate((sheet) => sheet.getBoundingClientRect().bottom)
+  await expect.poll(bottom).toBe(seen.offsetTop + seen.height)
+})
+
+test('"Invite new members" leads to the field for them', async ({ page, signInAs }) => {
+  await signInAs('ada', '/p/spring-launch')
+  await page.getByRole('button', { name: 'Board menu' }).tap()
+  await page.getByRole('button', { name: 'Invite new members' }).tap()
+  const field = page.getByRole('combobox', { name: 'Invite people' })
+  await expect(field).toBeFocused()
+  await expect(field).toBeInViewport({ ratio: 1 })
+})
+
+test('from the inbox, a card opens at what has been said since', async ({ page, askAs, signInAs }) => {
+  const { top_level_card_id } = await askAs<Project>('ben', 'GET /projects/spring-launch')
+  const cards = await askAs<Card[]>('ben', `GET /cards/${top_level_card_id}/children?per_page=100`)
+  const { id, title } = cards.find(({ ref }) => ref === 1)!
+  await askAs('ben', `POST /cards/${id}/comments`, { message: 'Is it red, @ada?' })
+  await signInAs('ada', '/inbox')
+  await page.getByRole('link', { name: title }).tap()
+  await expect(page.locator('.card-view').getByText('Is it red')).toBeInViewport({ ratio: 1 })
+})

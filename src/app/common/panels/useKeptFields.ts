@@ -1,0 +1,44 @@
+import { computed, reactive, type WritableComputedRef } from 'vue'
+import { changesToSave } from './changesToSave'
+import { keptInput } from './keptInput'
+import type { Versions } from './mergeEdits'
+
+/**
+ * Texts of a record that are typed in and then saved. What was not saved is there again when a form of that name next
+ * shows: tell so with `KeptNotice`. A field in which nothing was typed follows the record.
+ */
+export function useKeptFields<Values extends Record<string, string>>(name: string, stored: () => Values) {
+  type Name = keyof Values & string
+  type Kept = Pick<Versions<Values>, 'original' | 'edited'>
+  const kept = keptInput<Kept>(name)
+  const isTyped = (field: Name) => !!kept.value && kept.value.edited[field] !== kept.value.original[field]
+
+  return {
+    field: <Field extends Name>(field: Field): WritableComputedRef<string> =>
+      computed({
+        get: () => (kept.value && isTyped(field) ? kept.value.edited : stored())[field],
+        set(text) {
+          const now = stored()
+          kept.value ??= reactive({ original: { ...now }, edited: { ...now } }) as Kept
+          const { original, edited } = kept.value
+          if (!isTyped(field)) original[field] = now[field]
+          edited[field] = text as Values[Field]
+        },
+      }),
+    get isTyped() {
+      return !!kept.value && Object.keys(kept.value.edited).some(isTyped)
+    },
+    discard: () => void (kept.value = undefined),
+    /** What is typed while the server is asked stays for the next time. */
+    async save(send: (changes: Partial<Values>) => Promise<unknown>): Promise<void> {
+      if (!kept.value) return
+      const { original, edited } = kept.value
+      const changes = await changesToSave(
+        { original, edited, stored: stored() },
+        Object.keys(edited) as Name[],
+      )
+      if (Object.keys(changes).length) await send(changes)
+      Object.assign(original, changes)
+    },
+  }
+}

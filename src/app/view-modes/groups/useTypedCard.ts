@@ -1,0 +1,31 @@
+import { computed, onBeforeUnmount } from 'vue'
+import { offerTypedText } from '@/app/card-groups/offerTypedText'
+import { unsavedTexts } from '@/app/common/text/composing/unsavedTexts'
+import { useServices } from '@/app/registry'
+import { session } from '@/store/session'
+import type { ListGroups } from '../cardEditing'
+
+/**
+ * Names the place of new cards, so that an unfinished title comes back there. When the place goes because one of its
+ * groups was deleted, the title is offered for copying.
+ */
+export function useTypedCard(groups: () => ListGroups) {
+  const { cardGroupStore } = useServices()
+  const name = computed(
+    () =>
+      `card-${groups()
+        .map((group) => group?.id ?? '')
+        .join('-')}`,
+  )
+  // Some groups are made up here, and never stored.
+  const held = groups().filter((group) => group && cardGroupStore.exists(group.id))
+  const { number } = session
+
+  onBeforeUnmount(() => {
+    const text = unsavedTexts.get(name.value)?.trim()
+    if (!text || session.number !== number || held.every((group) => cardGroupStore.exists(group?.id))) return
+    unsavedTexts.delete(name.value)
+    offerTypedText(text)
+  })
+  return name
+}
