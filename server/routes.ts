@@ -130,7 +130,8 @@ export function mountRoutes(app: FastifyInstance): void {
           if (isPage) return reply.redirect(`/login?next=${encodeURIComponent(request.url)}`)
           throw new Refusal(401, 'Please sign in')
         }
-        if (takesForms === !request.isMultipart()) throw new Refusal(415, 'Files come by POST, all else by PUT')
+        if (takesForms === !request.isMultipart())
+          throw new Refusal(415, 'Files come by POST, all else by PUT')
         if (user && request.method !== 'GET') user.account.last_activity_at = now()
         return send(reply, await answer(new Call(user, request, reply, await uploads(request))))
       },

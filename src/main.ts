@@ -17,6 +17,8 @@ for (const font of ['bootstrap-icons', 'FontAwesome']) void document.fonts.load(
 
 // Not awaited here: whatever imports this file would wait, too, or run too early in Safari.
 void askPhone().then(() => {
+  // The page has taken it away from a browser that is too old.
+  if (!document.querySelector('#app')) return
   start(modules)
   offerPlugins()
   createApp(App).use(services.router).use(reportUncaught).use(shareAppContext).mount('#app')

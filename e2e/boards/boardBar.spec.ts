@@ -45,6 +45,11 @@ test('a filter becomes a view that is shared, while colleagues come and go', asy
   await page.setViewportSize({ width: 768, height: 800 })
   await expect(button('Workspace settings')).toBeInViewport({ ratio: 1 })
   await expect(button('Appearance')).toBeInViewport({ ratio: 1 })
+  await page.setViewportSize({ width: 1280, height: 800 })
+  await tiles().click()
+  await button('Dock to the right').click()
+  await expect(button('Appearance')).toBeInViewport({ ratio: 1 })
+  await button('Close').first().click()
 
   await button('Unsaved view').click()
   await button('Save as new public view').click()

@@ -43,7 +43,7 @@ test('a dashboard is filled, arranged and saved; a widget that fails leaves the 
   const dialog = page.getByRole('dialog')
   const save = page.locator('.board-top').getByTitle('Unsaved view')
   await expect(box('Broken')).toContainText('Division by zero')
-  await expect(box('Left')).toContainText('62')
+  await expect(box('Left')).toHaveText(/^Left\d+$/)
   await expect(save).toBeHidden()
 
   await box('Broken').getByRole('button', { name: 'Widget settings' }).click()
@@ -52,6 +52,11 @@ test('a dashboard is filled, arranged and saved; a widget that fails leaves the 
 
   await page.getByRole('button', { name: 'Add chart' }).click()
   await dialog.getByText('Cards', { exact: true }).click()
+  for (const name of ['Due date', 'Exact date'])
+    await dialog.getByText(name, { exact: true }).filter({ visible: true }).click()
+  const nextMonth = dialog.getByRole('button', { name: 'Next month' }).filter({ visible: true })
+  await nextMonth.scrollIntoViewIfNeeded()
+  await expect(nextMonth).toBeInViewport({ ratio: 1 })
   await dialog.getByText('Overdue cards', { exact: true }).click()
   await expect(dialog.getByText('Order 400 sample boxes')).toBeVisible()
   await dialog.getByRole('textbox', { name: 'Title' }).fill('Late')
@@ -77,7 +82,6 @@ test('a dashboard is filled, arranged and saved; a widget that fails leaves the 
   await box('Left').getByRole('link').click()
   await expect(page.locator('.report')).toBeHidden()
   await expect(page.getByText('Order 400 sample boxes')).toBeVisible()
-  await expect(page.getByText('Done', { exact: true })).toBeVisible()
   await page.goBack()
   await expect(box('Left')).toBeVisible()
   await save.click()

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import type { View } from '../../src/services/records'
 import { expect, test } from '../fixture'
 
 const box = (page: Page) => page.getByRole('textbox', { name: 'Search across workspaces...' })
@@ -80,6 +81,26 @@ test('a search is grouped twice, saved, and found again by Back and reload', asy
 
   await page.goForward()
   await expect(box(page)).toHaveValue('warranty')
+})
+
+test('a saved search counts the cards that it shows, and its bar stays in reach', async ({
+  page,
+  signInAs,
+  askAs,
+}) => {
+  const { id } = await askAs<View>('ada', 'POST /views', {
+    name: 'Marketing and sales',
+    mode: 'timeline',
+    filter: 'archived=yes or couriers',
+    filter_scopes: [['project', 1]],
+    group_by: [{ type: 'projects', id: 'projects' }],
+  })
+  await signInAs('ada', `/search?v=${id}`)
+  await expect(page.getByText('1 cards found')).toBeVisible()
+  await searchFor(page, 'couriers')
+  await expect(page.getByRole('button', { name: 'Unsaved view' })).toBeVisible()
+  await press(page, 'Go to period')
+  await expect(page.getByRole('button', { name: 'Next month' }).first()).toBeVisible()
 })
 
 test('the quick search leads to a card and to a workspace without the mouse', async ({ page, signInAs }) => {

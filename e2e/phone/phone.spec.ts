@@ -70,3 +70,11 @@ for (const platform of ['Android', 'iOS'] satisfies Platform[]) {
     expect(shell.secrets.size).toBe(0)
   })
 }
+
+test('a browser that is too old gets a notice, which no splash screen covers', async ({ context }) => {
+  await context.addInitScript(() => (CSS.supports = () => false))
+  const shell = new FakePhone(context, 'Android', 'en')
+  const page = await shell.start()
+  await expect(page.locator('body')).toHaveText(/^Your browser is not fully compatible/)
+  await expect.poll(() => shell.isCovered).toBe(false)
+})

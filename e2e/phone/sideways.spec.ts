@@ -54,6 +54,21 @@ test('a comment stays open while the phone is turned, beside the board too', asy
   await expect(text(page)).toHaveText('Half a good thought!')
 })
 
+test('so does a guide, which has no place on an upright phone otherwise', async ({ page, signInAs }) => {
+  await page.setViewportSize(sideways)
+  await signInAs('ada', '/p/spring-launch')
+  const guide = page.getByRole('complementary', { name: 'Workspace guide' })
+  await page.getByRole('button', { name: 'Project guide' }).tap()
+  await guide.getByRole('button', { name: 'Edit' }).tap()
+  await expect(text(page)).toBeFocused()
+  await page.setViewportSize(upright)
+  await page.keyboard.type('Half a thought. ')
+  await expect(text(page)).toContainText('Half a thought. ')
+  await expect(guide).toBeInViewport({ ratio: 1 })
+  await guide.getByRole('button', { name: 'Close' }).tap()
+  await expect(guide).toHaveCount(0)
+})
+
 test('sideways, the rail leads to everything, and a notch covers nothing to press', async ({
   page,
   context,

@@ -8,6 +8,7 @@ import type { Card, Org, Project, User } from '@/services/records'
 import { accessToken } from './accessToken'
 import { bridge } from './bridge'
 import { serverChoice } from './serverChoice'
+import '@/styles/tokens.css'
 
 interface FakeConnection {
   token: string

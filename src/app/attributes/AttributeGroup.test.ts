@@ -72,8 +72,8 @@ it('clears every entry of exactly that key', () => {
 })
 
 it('names and places new fields, and keeps those it gave up', () => {
-  set.create(null, 'text')
-  set.create(null, 'group_type_multiple_choice', null, 0)
+  void set.create(null, 'text')
+  void set.create(null, 'group_type_multiple_choice', null, 0)
   const [choice, last] = [set[0], set.at(-1)!]
   expect([last.name, last.position]).toEqual(['text n°3', 6])
   expect(choice).toMatchObject({
@@ -81,8 +81,8 @@ it('names and places new fields, and keeps those it gave up', () => {
     name: 'multiple choice n°1',
     options: { one_group_per_card: true },
   })
-  set.move(choice, 'Details', 2)
-  set.remove(owner)
+  void set.move(choice, 'Details', 2)
+  void set.remove(owner)
   expect(set.map(({ name }) => name).slice(0, 2)).toEqual(['Note', 'multiple choice n°1'])
   expect([set.deleted, new AttributeGroup([owner]).deleted]).toEqual([[owner], []])
 })

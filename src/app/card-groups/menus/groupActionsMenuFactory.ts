@@ -170,7 +170,7 @@ export class GroupActionsMenuFactory extends Injectable(
 
   private lifeItems({ group, project, mayEdit }: Place, { rename }: GroupActionsMenuOptions): Section {
     const { boardContext } = this
-    const item = (label: string, icon: string, action: () => void) => ({
+    const item = (label: string, icon: string, action: () => unknown) => ({
       label,
       icon,
       action,

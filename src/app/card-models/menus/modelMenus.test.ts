@@ -60,11 +60,10 @@ it('keeps the types of one workspace away from a shared type', async () => {
   expect(offered(model)).toContain(shared)
   expect(offered(shared)).not.toContain(model)
 
-  const standingOf = (name: string) => [row(items(), name).small, row(items(), name).buttons?.length]
-  expect([standingOf('Shared'), standingOf('Event')]).toEqual([
-    ['TEAM', 1],
-    [undefined, 1],
-  ])
+  const buttons = [{ icon: 'pencil' }]
+  expect(row(items(), 'Shared')).toMatchObject({ small: 'TEAM', buttons })
+  expect(row(items(), 'Event')).toMatchObject({ small: undefined, buttons })
   Object.assign(project.owner, { permission: 1 })
-  expect(standingOf('Shared')).toEqual(['TEAM', undefined])
+  expect(row(items(), 'Shared')).toMatchObject({ small: 'TEAM' })
+  expect(row(items(), 'Shared')).not.toHaveProperty('buttons')
 })

@@ -184,21 +184,26 @@ it('logs hours once when the answer got lost, and the same hours again when aske
     ({ name }) => name === 'Time spent',
   )!
   const hours = [{ id: type.attributes[0].id, value: '2:21' }]
-  const save = (form: object) =>
+  const save = (form: object, date: string | null = null) =>
     new Promise<string>((end) =>
       cardActions.addLog(
         card,
         type,
         hours,
-        null,
+        date,
         () => end('saved'),
         (failure) => end(failure!.message),
         form,
       ),
     )
   const logs = () => activityStore.query({ card_id: card.id, stream_type: 'log' }).toArray().length
-  const before = (await activityStore.loader().loadAllForCard(card), logs())
+  // The conversation has not come yet, in which the same hours stand from another day.
+  await save({}, '2026-01-05 09:00:00')
+  activityStore.removeAll({ stream_type: 'log' })
+  await post('/test/rules', { path: '/logs', method: 'POST', times: 1, status: 500 })
+  expect(await save({})).toContain('may have been saved')
 
+  const before = (await activityStore.loader().loadAllForCard(card), logs())
   const form = {}
   await post('/test/rules', [
     { path: '/logs', method: 'POST', times: 1, loseAnswer: 0 },

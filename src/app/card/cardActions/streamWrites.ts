@@ -1,8 +1,17 @@
 import { sendOnce } from '@/app/common/records/sendOnce'
 import { write, type OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
+import { listSince } from '@/app/main/offline/writeKind'
 import { Injectable } from '@/app/registry'
-import type { Card, CardLog, CardReminder, Id, ProjectLogType, RequestForm } from '@/services/records'
+import type {
+  Card,
+  CardLog,
+  CardReminder,
+  Id,
+  ProjectLogType,
+  RequestForm,
+  StreamItem,
+} from '@/services/records'
 
 type CardRequest = NonNullable<Card['from_request']>
 
@@ -54,9 +63,15 @@ export class StreamWrites extends Injectable(
         .query({ card_id: card.id })
         .toArray()
         .map(({ id }) => id)
-    const find = async (before: Id[]) => {
-      const stream = await this.activityStore.loader().loadAllForCard(card)
-      const log = stream.find(
+    const find = async (before: Id[], since: number) => {
+      const { get } = this.card_streamService.list_stream(card.id)
+      // The same hours may stand there from another day, also where the conversation has not come yet.
+      const recent = await listSince<StreamItem>(
+        date ? Date.parse(`${date.replace(' ', 'T')}Z`) : since,
+        () => get,
+        (item) => Number(item.date),
+      )
+      const log = recent.find(
         (item): item is CardLog =>
           item.stream_type === 'log' &&
           item.type_id === type.id &&

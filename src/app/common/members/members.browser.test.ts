@@ -73,7 +73,7 @@ test('an invitation is completed from the contacts, and kept until it was sent',
     .element(field)
     .toHaveAttribute('placeholder', expect.stringMatching(/separated by comma \(up to 50 at once\)$/))
   // As in a dialog that ends below the field.
-  document.querySelector('div')!.style.cssText = 'height: 6rem; overflow: auto'
+  document.querySelector('div')!.style.cssText = 'height: 4rem; overflow: auto'
   await userEvent.keyboard('ada, be')
   await expect.element(page.getByRole('option', { name: 'Ben' })).toBeInViewport({ ratio: 1 })
   await page.getByRole('option', { name: 'Ben' }).click()

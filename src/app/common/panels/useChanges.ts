@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import { live } from '@/app/live'
-import { session } from '@/store/session'
+import { makeTurns } from '../records/makeTurns'
 
 /**
  * Settings of a record that show as soon as they are chosen, and go back when the server refuses them. They are sent
@@ -11,19 +11,16 @@ export function useChanges<R extends object>(
   send: (changes: Partial<R>) => Promise<unknown>,
 ) {
   const pending = shallowRef<Partial<R>[]>([])
-  let last: Promise<unknown> = Promise.resolve()
-  const { number } = session
+  const inTurn = makeTurns()
   const shown = computed(() => Object.assign({}, live(record()), ...pending.value) as R)
 
   function write(changes: Partial<R>, done?: () => void): void {
     pending.value = [...pending.value, changes]
     const settle = () => (pending.value = pending.value.filter((other) => other !== changes))
-    last = last
-      .then(() => (session.number === number ? send(changes) : Promise.reject(new Error('Signed out'))))
-      .then(() => {
-        settle()
-        done?.()
-      }, settle)
+    inTurn(() => send(changes)).then(() => {
+      settle()
+      done?.()
+    }, settle)
   }
   return { shown, write }
 }

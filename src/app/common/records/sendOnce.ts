@@ -8,12 +8,12 @@ export interface Creation<Made> {
   of: object
   /** The records that it could be taken for. */
   known: () => Id[]
-  /** What an earlier try has made, if it arrived; the `known` are those from before the first try. */
-  find: (known: Id[]) => Promise<Made | undefined>
+  /** What an earlier try has made, if it arrived; the `known` are those from before the first try, at `since`. */
+  find: (known: Id[], since: number) => Promise<Made | undefined>
 }
 
-/** What may have been made, with the records known before. */
-const inDoubt = new WeakMap<object, Id[]>()
+/** What may have been made, with the records known before the first try, and its time. */
+const inDoubt = new WeakMap<object, [known: Id[], since: number]>()
 
 /**
  * Sends what a form creates, for `write`. When no clear answer comes, it looks for the record. If that isn't there
@@ -22,14 +22,14 @@ const inDoubt = new WeakMap<object, Id[]>()
 export function sendOnce<Made>(send: Send, { of, known, find }: Creation<Made>): Send {
   async function attempt(options?: HttpOptions): Promise<Made> {
     const before = inDoubt.get(of)
-    const ids = before ?? known()
+    const start: [Id[], number] = before ?? [known(), Date.now()]
     const end = (made: Made) => (inDoubt.delete(of), made)
     try {
-      return end((before && (await find(before))) ?? (await quietly<Made>(send, options)))
+      return end((before && (await find(...before))) ?? (await quietly<Made>(send, options)))
     } catch (failure) {
       if (!mayBeDone(failure)) throw failure
-      inDoubt.set(of, ids)
-      const made = await find(ids).catch(() => undefined)
+      inDoubt.set(of, start)
+      const made = await find(...start).catch(() => undefined)
       if (made) return end(made)
       const error = _(
         'The server gave no clear answer, so this may have been saved. When you try again, that is checked first.',

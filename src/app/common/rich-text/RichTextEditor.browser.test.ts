@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser'
 import { createApp, h, ref, type App } from 'vue'
 import '@/app/common'
 import '@/app/common/withCards'
+import { closeNewest } from '@/app/common/layers/closing'
 import { replaceService, services } from '@/app/registry'
 import { Screen } from '@/app/screen'
 import { ApiFailure, type OnFailure } from '@/services/apiTypes'
@@ -111,6 +112,8 @@ test('an at sign offers members and roles', async () => {
   await page.getByText('All Designer members').click()
   await userEvent.keyboard('@b ')
   await expect.poll(offered).toEqual(['@ben'])
+  closeNewest()
+  await expect.poll(offered).toEqual([])
   await userEvent.keyboard('x @a{Escape}{Enter}end')
   expect(text.value).toBe('@ada mail@ @@designer @b x @a\n\nend')
   expect(document.querySelectorAll('.mention-node')).toHaveLength(2)

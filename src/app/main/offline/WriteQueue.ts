@@ -54,15 +54,19 @@ export class WriteQueue {
     this.hold(write.id)
   }
 
-  /** Takes up what other tabs and earlier runs have left. Answers the entries that are gone from the device. */
+  /**
+   * Takes up what other tabs and earlier runs have left. Answers the entries that are gone from the device, or back
+   * with their writer in another tab.
+   */
   async refresh(person: string): Promise<WaitingWrite[]> {
     const saved = this.entries.filter(({ id }) => !this.unsaved.has(id))
-    const stored = await session.during(waitingWrites.load().catch(ignore))
-    if (!stored) return []
+    const all = await session.during(waitingWrites.load().catch(ignore))
+    if (!all) return []
+    const stored = all.filter((write) => !write.returned || !this.isHeldElsewhere(write))
     for (const write of stored) {
       if (settledWrites.has(write.id)) void waitingWrites.remove(write.id).catch(ignore)
       else if (write.person !== person || this.held.has(write.id) || this.find(write.id)) continue
-      else if (!write.returned || !this.isHeldElsewhere(write)) this.add(write)
+      else this.add(write)
     }
     return saved.filter(
       ({ id }) => this.find(id) && !this.held.has(id) && !stored.some((one) => one.id === id),

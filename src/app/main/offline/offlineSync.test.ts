@@ -193,6 +193,25 @@ it.each([
   expect([tab.wouldLose(), other.wouldLose()]).toEqual([false, false])
 })
 
+it('sends on in another tab while the first one shows what was refused', async () => {
+  connectivity.offline = false
+  const first = await startUp()
+  const slow = gate()
+  before = { slow: () => slow.pass().then(failing(403)) }
+  write(first, 'slow')
+  const second = await startUp()
+  second.replaySoon()
+  await pass(12)
+  expect(waitingIn(second)).toEqual(['slow'])
+  slow.open()
+  await vi.waitFor(() => expect(writer.refused).toHaveBeenCalledOnce())
+
+  write(second, 'two')
+  await pass(30)
+  expect(saved).toEqual(['two'])
+  expect(second.needsSync()).toBe(false)
+})
+
 it('looks whether a server that fails has saved', async () => {
   connectivity.offline = false
   const fail = failing(500)

@@ -1,3 +1,4 @@
+import { makeTurns } from '@/app/common/records/makeTurns'
 import { write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 
@@ -9,6 +10,8 @@ declare module '@/app/registry' {
 
 /** Preferences of the interface, which the server keeps so that they follow the user to every device. */
 export class CurrentUserAppParams extends Injectable('currentUser', 'userService') {
+  private readonly inTurn = makeTurns()
+
   /** `reset` drops all others. */
   update(params: Record<string, unknown>, reset = false): void {
     const { currentUser } = this
@@ -18,8 +21,9 @@ export class CurrentUserAppParams extends Injectable('currentUser', 'userService
       return
     }
     currentUser.set({ app_params })
+    const send = this.userService.update_app_params(params, !reset).put
     // A preference that the server misses is not worth an alert.
-    void write({ send: this.userService.update_app_params(params, !reset).put, failed: () => {} })
+    this.inTurn(() => write({ send, failed: () => {} })).catch(() => {})
   }
 
   set(key: string, value: unknown): void {

@@ -67,17 +67,17 @@ test('an organisation is made at the second try, and only what was typed is invi
 test("a team's settings can be sent again after a refusal, and a refused access option goes back", async () => {
   const update = vi.fn((_team: unknown, _changes: object) => Promise.reject(new Error('No')))
   replaceService('teamActions', { update })
-  const access = { org_members_can_observe: true, org_members_can_autojoin: true }
-  const looks = { name: 'Glaze', color: null, icon: 'truck' }
-  teamSettingsModal.open({ id: 1, ...looks, ...access } as StoredTeam).catch(() => {})
+  const team = { id: 1, name: 'Glaze', color: null, icon: 'truck', org_members_can_observe: true }
+  teamSettingsModal.open(team as StoredTeam).catch(() => {})
 
+  await page.getByRole('textbox', { name: 'Name' }).fill('Glazes')
   await button('Save').click()
   await expect.element(button('Save')).toBeEnabled()
   const mayAccess = page.getByRole('checkbox', { name: 'can access this team' })
   await mayAccess.click()
   await expect.element(mayAccess).toBeChecked()
   expect(update.mock.calls.map(([, changes]) => changes)).toEqual([
-    { ...looks, description: '' },
-    { ...access, org_members_can_observe: false },
+    { name: 'Glazes' },
+    { org_members_can_observe: false },
   ])
 })

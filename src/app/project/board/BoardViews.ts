@@ -1,4 +1,3 @@
-import { useEventListener } from '@vueuse/core'
 import { readLocal, writeLocal } from '@/app/common/browser/localValue'
 import { Injectable, type Services } from '@/app/registry'
 import { rootScreen } from '@/app/screen'
@@ -48,8 +47,6 @@ export class BoardViews extends Injectable(
     if (scope.listenLocationChange) screen.whenEnded(this.viewAddress.follow(() => this.followAddress()))
     this.viewStore.onForScreen(screen, 'removed', () => this.replaceRemovedView())
     this.viewStore.onForScreen(screen, 'updated', (view) => this.followSavedView(view))
-    // Tabs share what lies on the device: it is to be what the tab in front shows.
-    screen.whenEnded(useEventListener('focus', () => this.saveActiveDraft()))
     const leaveGroupTypes = () => this.withoutDraft(() => this.leaveRemovedGroupTypes())
     this.cardGroupTypeStore.watchAllForScreen(screen, leaveGroupTypes, false)
     this.boardContext.tellWatchers(scope)
@@ -103,14 +100,14 @@ export class BoardViews extends Injectable(
         mode: name,
         filter,
         group_by: null,
-        // Such cards need not stand in any of the columns.
-        mode_options: { showUngroupedCards: true },
+        // Wherever the cards stand, they are in sight.
+        mode_options: { showUngroupedCards: true, hideEmptyGroups: true },
       })
       this.activate(draft, { keepsDraft: true })
     })
   }
 
-  private saveActiveDraft(): void {
+  saveActiveDraft(): void {
     const { activeView } = this.boardContext.top()
     if (activeView?._draft && this.viewStore.exists(activeView.id)) this.viewStore.update(activeView)
   }

@@ -104,6 +104,19 @@ it('keeps changes as a draft of the board, until another view is taken up', asyn
   expect(boardContext.getViewModeOptions().stretched).toBeUndefined()
 })
 
+it('asks before found cards take the place of a dashboard that was never saved', async () => {
+  viewStore.removeAll({ project_id: boardContext.getProject().id })
+  await settled()
+  boardContext.setViewMode('report')
+  boardContext.getViewModeOptions().update('title', 'Figures')
+  const ask = vi.spyOn(services.unsavedViewConflictDrop, 'toggle').mockReturnValue()
+  boardContext.showFoundCards('lamp')
+  expect(active()).toMatchObject({ mode: 'report', mode_options: { title: 'Figures' } })
+  const overwrite = ask.mock.lastCall![2]
+  overwrite()
+  expect(active()).toMatchObject({ _draft: true, mode: 'kanban', filter: 'lamp' })
+})
+
 it('keeps in a draft what a small screen leaves out of the view', () => {
   const { group_by } = viewStore.update(named('By team'), { mode_options: { stretched: true } })
   boardContext.setActiveView(named('By team'))

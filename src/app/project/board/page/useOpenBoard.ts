@@ -1,4 +1,4 @@
-import { promiseTimeout } from '@vueuse/core'
+import { promiseTimeout, useEventListener } from '@vueuse/core'
 import { shallowReactive } from 'vue'
 import { appEvents } from '@/app/common/appEvents'
 import { useServices } from '@/app/registry'
@@ -86,6 +86,8 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     const isLoaded = boardContext.getPreviousProject() === project
     const scope = makeBoardScope({ screen, ...opened })
     boardContext.bind(scope)
+    // Tabs share what lies on the device: it is to be what the tab in front shows.
+    screen.whenEnded(useEventListener('focus', () => boardContext.saveActiveDraft()))
     if (currentUser.isAuthenticated() && !project.status && !project.is_template && !project.is_archived) {
       appContext.addToRecentlyOpenedBoards(scope.board)
     }

@@ -13,7 +13,7 @@ declare module '@/app/screen' {
 
 /** Which panel stands beside the board. It stays from board to board, and a guide greets who comes for the first time. */
 export function useBoardSidebar(getScope: () => BoardScope | undefined) {
-  const { boardSidebarPanels } = useServices()
+  const { boardSidebarPanels, screensize } = useServices()
   const screen = useScreen()
 
   const shown = shallowRef(
@@ -22,8 +22,16 @@ export function useBoardSidebar(getScope: () => BoardScope | undefined) {
       : undefined,
   )
 
+  /** A phone has no room for a panel. When it is turned while somebody writes there, the panel stays and fills the screen. */
+  const isKept = shallowRef(false)
+  watch(
+    () => screensize.isXS(),
+    (isSmall) => (isKept.value = isSmall && !!document.activeElement?.closest('.board-sidebar')),
+  )
+
   /** Closes without a panel, and for the one that shows unless it is forced. */
   function toggleSidebar(panel?: string, force = false): void {
+    isKept.value = false
     shown.value = force || panel !== shown.value ? panel : undefined
     writeLocal('showSidebar', !!shown.value)
     writeLocal('sidebarPanel', panel ?? '')
@@ -41,6 +49,9 @@ export function useBoardSidebar(getScope: () => BoardScope | undefined) {
     if (isFirstVisit && has_guide && !status) toggleSidebar('guide', true)
   })
 
-  const panel = computed(() => boardSidebarPanels.get().find(({ name }) => name === shown.value))
+  const panel = computed(() => {
+    if (screensize.isXS() && !isKept.value) return
+    return boardSidebarPanels.get().find(({ name }) => name === shown.value)
+  })
   return { panel, toggleSidebar }
 }

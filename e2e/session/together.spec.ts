@@ -1,0 +1,64 @@
+import { expect, test } from '../fixture'
+import { signIn } from './signIn'
+
+const board = '/p/spring-launch'
+
+test('words that a colleague has saved meanwhile are not replaced unseen', async ({ signInAs, askAs }) => {
+  const page = await signInAs('ada', `${board}#1`)
+  const notes = page.locator('.card-view').getByRole('group', { name: 'Notes', exact: true })
+  const question = page.getByRole('dialog', { name: 'Somebody has changed this text meanwhile' })
+  const cards = await askAs<{ id: number; ref: number }[]>('ben', 'GET /projects/spring-launch/cards')
+  const { id } = cards.find(({ ref }) => ref === 1)!
+
+  await page.getByText('Details', { exact: true }).click()
+  await notes.getByRole('button', { name: 'Edit' }).click()
+  await notes.getByRole('textbox').press('x')
+  await askAs('ben', `POST /cards/${id}/attributes/Notes`, { value: 'Written by Ben' })
+  await askAs('ben', `PUT /cards/${id}`, { title: 'Ben was here' })
+  await expect(page.getByRole('dialog')).toContainText('Ben was here')
+  await notes.getByRole('textbox').press('Control+Enter')
+  await expect(question).toContainText('Written by Ben')
+  await question.getByRole('button', { name: 'Keep theirs' }).press('Enter')
+  await expect(notes).toContainText('Written by Ben')
+  await expect(notes).toContainText('You have unsaved changes.')
+})
+
+test('two tabs keep what each has changed in a view, and tell when a colleague has saved it', async ({
+  page,
+  context,
+  askAs,
+}) => {
+  const filter = page.getByPlaceholder('Filter')
+  await page.goto('/')
+  await signIn(page, 'Ada Moreau')
+  const second = await context.newPage()
+  for (const tab of [page, second]) {
+    await tab.goto(`/#${board}?view=5`)
+    await expect(tab.getByRole('region', { name: 'Ideas', exact: true })).toBeVisible()
+  }
+  await filter.fill('lamp')
+  await filter.press('Enter')
+  await expect(page.getByRole('button', { name: 'Unsaved view' })).toBeVisible()
+  await second.goto('/#/p/support-desk')
+  await expect(second.getByRole('article').first()).toBeVisible()
+  await page.reload()
+  await expect(filter).toHaveValue('lamp')
+
+  await askAs('ben', 'PUT /views/5', { filter: 'Lisbon' })
+  await page.getByText('Two versions').click()
+  await page.getByText('Discard changes').click()
+  await expect(filter).toHaveValue('Lisbon')
+})
+
+test('a half-typed card outlives its column', async ({ signInAs, askAs }) => {
+  const page = await signInAs('ada', board)
+  const ideas = page.getByRole('region', { name: 'Ideas', exact: true })
+  await ideas.getByRole('button', { name: 'Add card' }).click()
+  await page.keyboard.type('Half a thought')
+  await askAs('ben', 'DELETE /cards/1/groups/1')
+  const offer = page.getByRole('alertdialog')
+  await expect(offer).toContainText('Half a thought')
+  await offer.getByRole('button', { name: 'Copy' }).click()
+  await page.getByPlaceholder('Filter').press('Control+v')
+  await expect(page.getByPlaceholder('Filter')).toHaveValue('Half a thought')
+})
