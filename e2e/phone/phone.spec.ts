@@ -56,6 +56,8 @@ for (const platform of ['Android', 'iOS'] satisfies Platform[]) {
 
     page = await shell.start()
     await openBoard(page)
+    // Nobody is so quick that the device has not kept the cards yet.
+    await page.waitForTimeout(2500)
     await context.setOffline(true)
     page = await shell.start()
     await expect(page.getByText('You are offline')).toBeVisible()

@@ -18,8 +18,8 @@ export function excuse(reason: Error): void {
   globalThis.addEventListener?.('unhandledrejection', overlook, true)
   clearTimeout(listening)
   const stop = () => globalThis.removeEventListener?.('unhandledrejection', overlook, true)
-  // After a long pause, Firefox comes to a timer that is due before it comes to the rejection.
-  listening = setTimeout(() => (listening = setTimeout(stop)), 100)
+  // A busy page may hear of the rejection late, and come to a timer that is due before it.
+  listening = setTimeout(() => (listening = setTimeout(stop)), 2000)
 }
 
 /** Vue catches what handlers and drawing throw, or return as a rejected promise. Unless excused, it counts as uncaught. */
