@@ -1,6 +1,6 @@
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
-import { defineConfig } from 'vite'
+import { defineConfig, type Plugin } from 'vite'
 
 const serverUrl = `http://127.0.0.1:${process.env.MORVANE_SERVER_PORT ?? 4100}`
 
@@ -12,8 +12,25 @@ const proxy = Object.fromEntries(
   ]),
 )
 
+/**
+ * A server answers "/f/contact" with the same page. Browsers fetch ahead what a page names, and would look for the files
+ * in "/f" before its first script has put the address right: so they are named by a script, too.
+ */
+const nameFilesLate: Plugin = {
+  name: 'name-files-late',
+  apply: 'build',
+  transformIndexHtml: {
+    order: 'post',
+    handler: (html) =>
+      html.replace(
+        /<script type="module"[^]*(?=\n\s*<\/head>)/,
+        (tags) => `<script>document.write(\`${tags.replaceAll('</', '<\\/')}\`)</script>`,
+      ),
+  },
+}
+
 export default defineConfig({
-  plugins: [vue()],
+  plugins: [vue(), nameFilesLate],
   base: './',
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   server: { host: '127.0.0.1', strictPort: true, proxy },

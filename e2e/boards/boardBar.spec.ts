@@ -49,6 +49,10 @@ test('a filter becomes a view that is shared, while colleagues come and go', asy
   await tiles().click()
   await button('Dock to the right').click()
   await expect(button('Appearance')).toBeInViewport({ ratio: 1 })
+  // The card's width, from a wider window, leaves the board some room.
+  await page.setViewportSize({ width: 1024, height: 768 })
+  await button(/^Workspace members/).click({ trial: true })
+  await page.setViewportSize({ width: 1280, height: 800 })
   await button('Close').first().click()
 
   await button('Unsaved view').click()
@@ -61,7 +65,7 @@ test('a filter becomes a view that is shared, while colleagues come and go', asy
   await page.keyboard.press('Enter')
   await button('Get shareable link').click()
   const link = page.getByLabel('Anyone with the following link')
-  await expect(link).toHaveValue(/#\/share\/\w+/)
+  await expect(link).toHaveValue(/\d\/share\/\w+/)
   const first = await link.inputValue()
   await button('Unshare').click()
   await expect(page.locator('.sharing-editor')).toBeHidden()
@@ -135,4 +139,18 @@ test('a view of a mode that is not known offers its cards in another one', async
   await page.locator('.board-without-mode').getByRole('button', { name: 'Kanban' }).click()
   await expect(page.getByRole('searchbox', { name: 'Filter' })).toHaveValue('launch day')
   await expect(page.locator('.board .card-tile')).toHaveCount(1)
+})
+
+test('the journal names its days as they were chosen', async ({ page, signInAs }) => {
+  await signInAs('ada', '/p/spring-launch')
+  // On a Sunday, the last seven days are this week, too.
+  const sunday = new Date()
+  sunday.setDate(sunday.getDate() + ((7 - sunday.getDay()) % 7))
+  await page.clock.setFixedTime(sunday)
+  await page.getByText('What happened', { exact: true }).click()
+  const days = page.locator('.date-navigator')
+  await expect(days).toContainText('Last 7 days')
+  await days.getByRole('button', { name: 'Last 7 days' }).click()
+  await page.getByRole('button', { name: 'This week', exact: true }).click()
+  await expect(days).toContainText('This week')
 })

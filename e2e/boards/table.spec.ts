@@ -54,9 +54,16 @@ test('a board is worked as a spreadsheet', async ({ page, request, signInAs }) =
     const edge = header(page, 'Cost').locator('.table-view-resizer')
     await carry(page, edge, edge, 54)
     await page.mouse.up()
+    await request.post('/test/rules', {
+      data: { path: '/attributes/', method: 'PUT', times: 1, status: 500 },
+    })
     await choose(page, 'Cost', 'Rename')
-    await page.getByRole('textbox', { name: 'Name' }).fill('Price')
-    await page.keyboard.press('Enter')
+    const name = page.getByRole('textbox', { name: 'Name' })
+    await name.fill('Price')
+    await name.press('Enter')
+    await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click()
+    await expect(name).toHaveValue('Price')
+    await name.press('Enter')
     await expect(header(page, 'Price')).toHaveCSS('width', '200px')
     await expect(row(page, 'Lend lamps').locator('.is-number')).toHaveCSS('width', '200px')
 
@@ -64,6 +71,10 @@ test('a board is worked as a spreadsheet', async ({ page, request, signInAs }) =
     await page.mouse.up()
     await choose(page, 'Due date', 'Hide column')
     await expect(headers(page)).toHaveText(['Price', 'Owner', 'Team', 'Priority', 'Labels'])
+    await choose(page, 'Price', 'Move right')
+    await expect(headers(page)).toHaveText(['Owner', 'Price', 'Team', 'Priority', 'Labels'])
+    await page.keyboard.press('Escape')
+    await expect(page.getByRole('button', { name: 'Options of the column Price' })).toBeFocused()
 
     await choose(page, 'Team', 'Order descending')
     await expect(titles).toHaveText([/Repair/, /Lend/, /A lamp/])

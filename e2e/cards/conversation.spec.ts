@@ -119,6 +119,9 @@ test('a log that was begun waits behind another tab, and Enter saves it', async 
   await tab('Logs').click()
   await tab('Activity').click()
   await expect(hours).toHaveValue('2:21')
+  // With a log, the server takes no other name for a field that it has.
+  await page.locator('.log-composer').getByText('Hours', { exact: true }).dblclick()
+  await expect(page.getByRole('textbox', { name: 'Name' })).toBeHidden()
   await hours.press('Enter')
   await expect(page.locator('.card-log', { hasText: '2:21' })).toBeVisible()
   await expect(hours).toBeHidden()

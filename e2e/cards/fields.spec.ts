@@ -84,6 +84,13 @@ test('typed text outlasts a colleague, a refusal and the closing of its card', a
   await expect(cost).toHaveValue('90')
   await cost.press('Enter')
   await expect(field(colleague, 'Cost with tax')).toContainText('108')
+
+  const notes = field(page, 'Notes')
+  await page.getByText('Details', { exact: true }).click()
+  await notes.getByRole('button', { name: 'Click to add' }).click()
+  await notes.getByRole('textbox').press('x')
+  await page.keyboard.press('Escape')
+  await expect(notes).toContainText('You have unsaved changes.')
 })
 
 test('fields are dragged within the side bar, into a tab and above the tabs; a refused one returns', async ({

@@ -1,3 +1,4 @@
+import type { Card } from '../../src/services/records'
 import { expect, phone, test } from '../fixture'
 
 test.use(phone)
@@ -16,7 +17,14 @@ test('answers that were not sent wait in their form', async ({ openAs }) => {
   await expect(answer).toHaveValue('It hums')
 })
 
-test('a stranger sends a form that a member built, and hears back', async ({ page, openAs, request }) => {
+test('a stranger sends a form that a member built, and hears back', async ({
+  page,
+  askAs,
+  openAs,
+  request,
+}) => {
+  const texts = ['Campaign', 'Site'].map((name) => ({ name, type: 'text' }))
+  await askAs('ada', 'POST /projects/1/attributes', { attributes: texts })
   const ada = await openAs('ada', '/p/spring-launch', {
     ...desk,
     permissions: ['clipboard-read', 'clipboard-write'],
@@ -29,6 +37,20 @@ test('a stranger sends a form that a member built, and hears back', async ({ pag
     await ada.getByRole('button', { name: 'Add new field' }).click()
     await ada.getByRole('button', { name, exact: true }).click()
   }
+  const attachments = ada.getByRole('group', { name: 'Field mapped to Attachments' })
+  await attachments.getByRole('button', { name: 'Move' }).press('Enter')
+  await ada.getByRole('button', { name: 'Move up' }).press('Enter')
+  await expect(ada.locator('.form-field-settings > header')).toHaveText([/Attachments/, /Title/])
+  await ada.keyboard.press('Escape')
+  for (const [entry, label, target] of [
+    ['Capture utm_source parameter', 'UTM source', 'Campaign'],
+    ['Capture referrer', 'referrer', 'Site'],
+  ]) {
+    await ada.getByRole('button', { name: 'Add new field' }).click()
+    await ada.getByRole('button', { name: 'Dynamic fields' }).click()
+    await ada.getByRole('button', { name: entry }).click()
+    await ada.getByRole('combobox', { name: `value of ${label}` }).selectOption(target)
+  }
   await ada.getByLabel('Provide a tracking page for the submitter').check()
   await ada.getByRole('button', { name: /^Advanced options/ }).click()
   await ada.getByLabel('Submitter must provide an email address').check()
@@ -38,8 +60,13 @@ test('a stranger sends a form that a member built, and hears back', async ({ pag
   const address = await ada.evaluate(() => navigator.clipboard.readText())
   await ada.goto(board)
 
-  // E-mails name a screen by its path.
-  await page.goto(address.replace('/#', ''))
+  const missing: string[] = []
+  page.on('response', (answer) => void (answer.status() === 404 && missing.push(answer.url())))
+  const site = 'http://lamps.example/'
+  const body = `<a href="${address}?utm_source=newsletter">Wishes</a>`
+  await page.route(site, (route) => route.fulfill({ contentType: 'text/html', body }))
+  await page.goto(site)
+  await page.getByRole('link').click()
   const submit = page.getByRole('button', { name: 'Submit' })
   async function isTold(text: string): Promise<void> {
     await submit.click()
@@ -71,8 +98,10 @@ test('a stranger sends a form that a member built, and hears back', async ({ pag
   await expect(page.getByText('Your request has been successfully submitted.')).toBeVisible()
   await expect(page.getByText('wish.txt')).toBeVisible()
   expect(sent).toBe(1)
+  expect(missing).toEqual([])
 
   await ada.getByText('A green lamp').click()
+  for (const captured of ['newsletter', site]) await expect(ada.getByText(captured)).toBeVisible()
   await ada.getByRole('button', { name: /^Write a comment/ }).click()
   await expect(ada.locator('.content-composer [contenteditable]')).toBeFocused()
   await ada.keyboard.type('Green it is')
@@ -83,4 +112,27 @@ test('a stranger sends a form that a member built, and hears back', async ({ pag
 
   await page.reload()
   await expect(page.getByText('Green it is')).toBeVisible()
+})
+
+test('who has to sign in for a page finds a button there, as browsers block a window that opens by itself', async ({
+  page,
+  askAs,
+  request,
+}) => {
+  await page.addInitScript(() => {
+    const open = window.open.bind(window)
+    window.open = () => null
+    addEventListener('click', () => (window.open = open), true)
+  })
+  const cards = await askAs<Card[]>('ada', 'GET /projects/support-desk/cards')
+  const { token } = cards.find(({ from_request }) => from_request)!.from_request!
+  await request.post('/test/rules', { data: { path: `/requests/${token}`, status: 401, times: 1 } })
+  const login = page.getByRole('button', { name: 'Login' })
+  await page.goto('/f/ask-us-anything')
+  await expect(login).toBeVisible()
+  await page.goto(`/r/${token}`)
+  const signInWindow = page.waitForEvent('popup')
+  await login.click()
+  await (await signInWindow).getByRole('button', { name: 'Ada Moreau' }).click()
+  await expect(page.getByRole('heading', { name: 'Bug report' })).toBeVisible()
 })

@@ -55,9 +55,13 @@ test('a comment stays open while the phone is turned, beside the board too', asy
 })
 
 test('so does a guide, which has no place on an upright phone otherwise', async ({ page, signInAs }) => {
-  await page.setViewportSize(sideways)
-  await signInAs('ada', '/p/spring-launch')
+  await signInAs('ada')
+  await page.evaluate(() => localStorage.removeItem('firstTimeVisit:1'))
+  await page.goto('/#/p/spring-launch')
   const guide = page.getByRole('complementary', { name: 'Workspace guide' })
+  const comments = page.getByRole('complementary', { name: 'Comments' })
+  await expect(page.locator('.card-tile').first()).toBeVisible()
+  await page.setViewportSize(sideways)
   await page.getByRole('button', { name: 'Project guide' }).tap()
   await guide.getByRole('button', { name: 'Edit' }).tap()
   await expect(text(page)).toBeFocused()
@@ -65,8 +69,9 @@ test('so does a guide, which has no place on an upright phone otherwise', async 
   await page.keyboard.type('Half a thought. ')
   await expect(text(page)).toContainText('Half a thought. ')
   await expect(guide).toBeInViewport({ ratio: 1 })
-  await guide.getByRole('button', { name: 'Close' }).tap()
-  await expect(guide).toHaveCount(0)
+  await guide.getByRole('button', { name: 'Comments' }).tap()
+  await comments.getByRole('button', { name: 'Close' }).tap()
+  await expect(comments).toHaveCount(0)
 })
 
 test('sideways, the rail leads to everything, and a notch covers nothing to press', async ({

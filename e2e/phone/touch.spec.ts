@@ -1,4 +1,5 @@
 import type { Card, Project } from '../../src/services/records'
+import { codeAt } from '../../server/user/twoFactor'
 import { expect, phone, test } from '../fixture'
 
 test.use(phone)
@@ -41,4 +42,16 @@ test('from the inbox, a card opens at what has been said since', async ({ page, 
   await signInAs('ada', '/inbox')
   await page.getByRole('link', { name: title }).tap()
   await expect(page.locator('.card-view').getByText('Is it red')).toBeInViewport({ ratio: 1 })
+})
+
+test('a phone that cannot scan its own screen sets up a second factor by a key', async ({
+  page,
+  signInAs,
+}) => {
+  await signInAs('ada', '/account#security')
+  await page.getByRole('button', { name: 'Enable 2FA' }).tap()
+  const key = await page.getByLabel('Or copy this key').inputValue()
+  await page.getByLabel('Enter a valid code').fill(codeAt(key, Math.floor(Date.now() / 30_000)))
+  await page.getByRole('button', { name: 'Activate' }).tap()
+  await expect(page.getByText('Note down the following one-time recovery password')).toBeVisible()
 })

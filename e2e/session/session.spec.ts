@@ -163,14 +163,29 @@ for (const first of ['/', '/dashboard']) {
   })
 }
 
-test('a custom server can be chosen and left again', async ({ page }) => {
+test('a custom server can be chosen and left again, also when it was never reached', async ({ page }) => {
   await page.getByRole('button', { name: 'Use custom domain' }).click()
   await page.getByLabel('Enter custom domain').fill('https://work.example.com/')
   await page.getByRole('button', { name: 'Save' }).click()
-  await page.reload()
+  await page.goto('/#/dashboard')
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Use another domain' }).click()
   await expect(page.getByRole('heading', { name: 'https://work.example.com/' })).toBeVisible()
 
   await page.getByRole('button', { name: 'Use another domain' }).click()
   await page.getByRole('button', { name: 'Reset' }).click()
   await signIn(page, 'Ben Okafor')
+})
+
+test('the news come as soon as new terms of use are accepted', async ({ page, request, signInAs }) => {
+  const app_params = { release_notes_version_read: '8.12.0' }
+  await request.post('/test/user', { data: { user: 'lena', app_params } })
+  await signInAs('lena')
+  await page.getByRole('button', { name: 'Accept' }).click()
+  await expect(page.getByRole('dialog', { name: 'Welcome to Morvane' })).toBeVisible()
+})
+
+test('a page that starts where a sign-out has ended is not blank', async ({ page }) => {
+  await page.goto('/#/logout')
+  await page.reload()
+  await expect(page.getByRole('button', { name: 'Login' })).toBeVisible()
 })

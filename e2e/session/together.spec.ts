@@ -1,3 +1,4 @@
+import type { Project } from '../../src/services/records'
 import { expect, test } from '../fixture'
 import { signIn } from './signIn'
 
@@ -48,6 +49,31 @@ test('two tabs keep what each has changed in a view, and tell when a colleague h
   await page.getByText('Two versions').click()
   await page.getByText('Discard changes').click()
   await expect(filter).toHaveValue('Lisbon')
+})
+
+test('a field that a colleague renames stays on the cards, and keeps its new name', async ({
+  signInAs,
+  askAs,
+}) => {
+  const page = await signInAs('ada', board)
+  const tile = page.getByRole('article', { name: 'Launch day' })
+  const { id, attributes } = await askAs<Project>('ben', 'GET /projects/spring-launch')
+  const date = attributes.find(({ name }) => name === 'Due date')!
+  const field = page.locator('.card-view').getByRole('group', { name: 'Due date', exact: true })
+  const options = page.getByRole('dialog', { name: 'Field options' })
+
+  await tile.getByText('Launch day').click()
+  await field.hover()
+  await field.getByRole('button', { name: /options|settings/i }).click()
+  await page.getByText('Options', { exact: true }).click()
+  await options.getByLabel('Description').fill('For the shops')
+  await askAs('ben', `PUT /projects/${id}/attributes/${date.id}`, { ...date, name: 'Deadline' })
+  await expect(page.locator('.card-view').getByText('Deadline', { exact: true })).toBeVisible()
+  await expect(tile).toContainText(/[A-Z][a-z]{2} \d/)
+  await options.getByRole('button', { name: 'Save' }).click()
+  await expect(options).toBeHidden()
+  const { attributes: saved } = await askAs<Project>('ben', 'GET /projects/spring-launch')
+  expect(saved).toContainEqual(expect.objectContaining({ name: 'Deadline', description: 'For the shops' }))
 })
 
 test('a half-typed card outlives its column', async ({ signInAs, askAs }) => {

@@ -50,6 +50,9 @@ test.beforeEach(async ({ page }) => {
 
 test('a card outlives its tab, and a token that ran out', async ({ page, context, request, askAs }) => {
   await goOffline(context, page)
+  // A busy tab has no time for a second step.
+  const device = await context.newCDPSession(page)
+  await device.send('Emulation.setCPUThrottlingRate', { rate: 10 })
   await type(page, 'Oil')
   await expect(card(page, 'Oil')).toBeVisible()
   await page.close()

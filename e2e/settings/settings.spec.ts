@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import type { Role } from '../../src/services/records'
+import type { ProjectWebhook, Role } from '../../src/services/records'
 import { expect, test } from '../fixture'
 
 const settings = (page: Page) => page.getByRole('dialog', { name: 'Workspace settings' })
@@ -183,6 +183,18 @@ test("saving doesn't undo what a colleague did meanwhile", async ({ page, signIn
     { object_type: 'card_group' },
     theirs,
   ])
+
+  await show(page, 'Webhooks')
+  const path = `projects/${project_id}/webhooks` as const
+  const hooks = () => askAs<ProjectWebhook[]>('ben', `GET /${path}`)
+  const [{ id, url, active, events }] = await hooks()
+  await row(page, url).getByLabel('Edit').click()
+  await page.getByRole('checkbox', { name: 'Views' }).check()
+  const moved = { url: 'https://example.com/moved', active: !active, events: [...events, 'log_*'] }
+  await askAs('ben', `PUT /${path}/${id}`, moved)
+  await button(page, 'Save').click()
+  await expect(row(page, moved.url)).toBeVisible()
+  expect((await hooks())[0]).toMatchObject({ ...moved, events: [...events, 'view_*', 'log_*'] })
 
   await askAs('ben', 'DELETE /projects/support-desk')
   await expect(settings(page)).toBeHidden()

@@ -212,6 +212,14 @@ it('gives new cards the type, state and owner that their group is set to', async
   expect(await read(`/cards/${card.id}/subscription`)).toMatchObject({ card_id: card.id })
 })
 
+it('forgets a deleted type wherever it was the default', async () => {
+  const { id } = await send<{ id: number }>('POST', '/models', { project_id: project.id, name: 'Bug' })
+  await send('PUT', `/projects/${project.id}`, { default_child_card_model_id: id })
+  await send('DELETE', `/projects/${project.id}/models/${id}`)
+  const none = { default_child_card_model_id: null }
+  expect(await read(`/projects/${project.id}`)).toMatchObject({ ...none, top_level_card: none })
+})
+
 it('runs the automations of a group on cards that come in', async () => {
   const due = await addField({ type: 'date', name: 'Due' })
   await addField({ type: 'members', name: 'Owner' })

@@ -133,15 +133,18 @@ route('card_models.delete_model', 'DELETE', (call) => {
   deleteModel(call, model)
 })
 
-function removeModel(model: StoredModel): void {
-  db.models.delete(model.id)
-  for (const other of db.models.all()) {
-    if (other.extends_id === model.id) other.extends_id = null
-    if (other.children_default_model_id === model.id) other.children_default_model_id = null
+/** What named the type names none from now on. */
+function removeModel({ id }: StoredModel): void {
+  function forget<Key extends string>(records: Partial<Record<Key, unknown>>[], key: Key): void {
+    for (const record of records) if (record[key] === id) Object.assign(record, { [key]: null })
   }
-  for (const group of db.groups.all()) {
-    if (group.default_card_model_id === model.id) group.default_card_model_id = null
-  }
+  db.models.delete(id)
+  forget(db.models.all(), 'extends_id')
+  forget(db.models.all(), 'children_default_model_id')
+  forget(db.groups.all(), 'default_card_model_id')
+  forget(db.projects.all(), 'default_child_card_model_id')
+  forget(db.cards.all(), 'default_child_card_model_id')
+  forget(db.requestForms.all(), 'card_model_id')
 }
 
 route('project_models.enable_model', 'PUT', (call) => {

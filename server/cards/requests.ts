@@ -106,6 +106,11 @@ function emailIn(call: OpenCall, form: RequestForm): string | null {
 
 function cardFrom(call: OpenCall, form: RequestForm, email: string | null): StoredCard {
   const answers = call.object('data')
+  const told = {
+    referrer: call.optionalText('referrer'),
+    utm_source: call.optionalText('utm_source'),
+    requester_email: email,
+  }
   const author = senderOf(call, email)
   const parent = db.cards.get(form.add_to_parent_id)
   const board =
@@ -125,7 +130,7 @@ function cardFrom(call: OpenCall, form: RequestForm, email: string | null): Stor
     db.cards.delete(card.id)
     throw error
   }
-  keepCaptured(card, { form, headers: call.request.headers, email }, author)
+  keepCaptured(card, { form, headers: call.request.headers, told }, author)
   const group = db.groups.get(form.add_card_to_group_id)
   if (group && !group.is_archived && isInReach(group, board)) enter(card, group, { author })
   return card

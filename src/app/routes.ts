@@ -170,6 +170,8 @@ export const routeTable: RouteRecordRaw[] = [
 
 function makeRouter(): AppRouter {
   const history = createWebHashHistory()
+  // Only the sign-out that asked for this empty screen leads on from it, and that ended with its page.
+  if (history.location === '/logout') history.replace('/')
   const router = createRouter({ history, routes: routeTable })
   let again = false
   router.beforeResolve((to, from) => enter(to, from, again))

@@ -43,7 +43,7 @@ export const serverChoice = {
 
   use(url: string | null): void {
     custom.value = url
-    services.baseUrl.set(this.url)
+    services.baseUrl.set(this.url, !!custom.value)
   },
 
   keep(): void {

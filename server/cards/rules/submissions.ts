@@ -109,23 +109,23 @@ export function keepAnswers(
   if (title) rename(card, title)
 }
 
+type Facts = Record<string, string | null | undefined>
+
 /** What the headers tell of the sender. A loopback address is in no country. */
-function factsIn(headers: IncomingHttpHeaders): Record<string, string | null | undefined> {
-  const { 'user-agent': agent = '', referer = '' } = headers
+function factsIn({ 'user-agent': agent = '' }: IncomingHttpHeaders): Facts {
   const [, browser, browser_version] = /(Firefox|Chrome|Safari)\/([\d.]+)/.exec(agent) ?? []
   const [, os, os_version] =
     /(Android|iPhone OS|Windows NT|Mac OS X) ([\d._]+)/.exec(agent) ?? /(Linux)/.exec(agent) ?? []
-  const utm_source = URL.canParse(referer) ? new URL(referer).searchParams.get('utm_source') : null
-  return { user_agent: agent, browser, browser_version, os, os_version, referrer: referer, utm_source }
+  return { user_agent: agent, browser, browser_version, os, os_version }
 }
 
 /** Fills the card fields that a form's dynamic fields name. A choice takes the group of that title, if there is one. */
 export function keepCaptured(
   card: StoredCard,
-  { form, headers, email }: { form: RequestForm; headers: IncomingHttpHeaders; email: string | null },
+  { form, headers, told }: { form: RequestForm; headers: IncomingHttpHeaders; told: Facts },
   author: Author,
 ): void {
-  const facts = new Map(Object.entries({ ...factsIn(headers), requester_email: email }))
+  const facts = new Map(Object.entries({ ...factsIn(headers), ...told }))
   for (const field of form.fields) {
     const [fact, target] = [facts.get(field.type), targetOf(field, projectOf(card))]
     if (!fact || !target) continue

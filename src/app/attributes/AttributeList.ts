@@ -104,6 +104,11 @@ export class AttributeList extends Array<Attribute> {
     }
   }
 
+  /** Whether its name and options can be changed. Any field can be moved and removed. */
+  canUpdate(_field: Attribute): boolean {
+    return true
+  }
+
   update(_field: Attribute): Promise<void> {
     return Promise.resolve()
   }

@@ -1,6 +1,7 @@
+import { holdsValue } from '@/app/card/store/cardScopes'
 import { _, _trust } from '@/app/common/translation'
 import { Injectable, type Services } from '@/app/registry'
-import type { Attribute, Card, CardModel } from '@/services/records'
+import type { Attribute, Card, CardModel, FieldValue } from '@/services/records'
 import { sortAttributes, sortAttributesAcrossContainers } from './sortAttributes'
 import { cmp, isEmptyValue } from './values'
 
@@ -63,6 +64,8 @@ export class AttributeTypesUtils extends Injectable(
       handleCardLeave: (card) => this.cardActions.clearAttribute(card, field.id),
       attribute_id: field.id,
       attribute_value: value,
+      holds: (entry: FieldValue) =>
+        valueMatcher ? valueMatcher(value, entry.value) : holdsValue(entry, value),
       match_ungrouped: matchUngrouped,
     })
   }

@@ -1,5 +1,5 @@
 import type { CardStore } from '@/app/card/store/cardStore'
-import type { Card, CardGroup, OwnerRef } from '@/services/records'
+import type { Card, CardGroup, FieldValue, OwnerRef } from '@/services/records'
 
 /** A group of cards by a field's value or by a name. Whoever makes one says what its cards are and what drops do. */
 export interface DynamicGroup extends CardGroup {
@@ -10,6 +10,8 @@ export interface DynamicGroup extends CardGroup {
   handleCardLeave: (card: Card) => void
   attribute_id?: number
   attribute_value?: unknown
+  /** Whether a card with this entry of the field is in the group. */
+  holds?: (entry: FieldValue) => boolean
   match_ungrouped?: boolean
 }
 

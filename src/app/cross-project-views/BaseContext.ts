@@ -1,4 +1,4 @@
-import type { Services } from '@/app/registry'
+import { services, type Services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { FilterScope, GroupBySpec, Id, View } from '@/services/records'
 import { Emitter, isEqual, type Off } from '@/store'
@@ -87,7 +87,12 @@ export class BaseContext<Events extends ContextEvents & Record<keyof Events, unk
     const next = { ...(kept ?? defaultProps), ...props } as View
     if (!viewStore) return void this.setView(next)
     const savedId = view?._draft ? view.from_view_id : view?.id
-    void this.setView({ ...viewStore.upsertDraftView(next, savedId ? { id: savedId } : null) })
+    const draft = viewStore.upsertDraftView(next, savedId ? { id: savedId } : null)
+    const saved = viewStore.tryGet(savedId)
+    if (!saved || !services.cardsViewsViewUtils.showSame(draft, saved)) return void this.setView({ ...draft })
+    // Nothing is left to save.
+    viewStore.remove(draft, 'saveDraft')
+    void this.setView({ ...saved })
   }
 
   setViewMode({ name }: { name: string }): void {

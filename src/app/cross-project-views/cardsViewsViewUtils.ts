@@ -1,5 +1,7 @@
 import { Injectable } from '@/app/registry'
 import type { GroupBySpec, View } from '@/services/records'
+import { isEqual } from '@/store'
+import { shownProps } from './viewStore'
 
 declare module '@/app/registry' {
   interface Services {
@@ -33,6 +35,19 @@ export class CardsViewsViewUtils extends Injectable('cardGroupTypeStore', 'cardM
         ([name, value]) => !isEmpty(value) || (name === 'visible_attributes' && Array.isArray(value)),
       ),
     )
+  }
+
+  /** Whether both show the same, in whatever way that is written: no filter is null as well as an empty text. */
+  showSame(...views: [Partial<View>, Partial<View>]): boolean {
+    const [one, other] = views.map((view) => {
+      const [columns, lanes = { type: 'nothing' }] = this.getCleanGroupBySpecsFromView(view)
+      return {
+        ...Object.fromEntries(shownProps.map((name) => [name, view[name] || null])),
+        mode_options: this.buildCleanModeOptions(view.mode_options),
+        group_by: [columns, lanes],
+      }
+    })
+    return isEqual(one, other)
   }
 
   private olderSpec({ group_type_id, group_by_attribute_id: id }: Partial<View>): Spec {

@@ -86,6 +86,15 @@ test('changes made while a search runs add up in one draft, and search no more t
   ])
 })
 
+test('a change that is taken back leaves the saved view', async () => {
+  await openSaved()
+  context.setFilter('new')
+  await answer(1)
+  context.setFilter('old')
+  await answer(2)
+  expect([context.activeView?.id, drafts()]).toEqual([1, []])
+})
+
 test('going back to the shown query drops the search in between', async () => {
   await openSaved()
   context.setFilter('new')

@@ -1,4 +1,5 @@
 import { appEvents } from '@/app/common/appEvents'
+import { followTyping } from '@/app/common/layers/typing'
 import { prefetch } from '@/app/common/lazy/prefetch'
 import { _ } from '@/app/common/translation'
 import { module, type Services } from '@/app/registry'
@@ -80,6 +81,7 @@ function replayWhenConnected({ connectivity, offlineSync }: Services) {
 /** What belongs to the page as a whole, whichever screen it shows. */
 function preparePage({ embedService, hotkeys }: Services) {
   if (embedService.enabled) document.body.classList.add(...embedService.bodyClassName.split(' '))
+  followTyping()
   hotkeys.bind(rootScreen, [
     {
       combo: '?',

@@ -5,6 +5,7 @@ import { Injectable, services } from '@/app/registry'
 import type { ApiFailure } from '@/services/apiTypes'
 import type { Request, RequestForm } from '@/services/records'
 import { reportRefusal, withFilesRead, type Answers } from './answers'
+import { arrivalAt } from './arrival'
 import { isTracked } from './requestStore'
 
 declare module '@/app/registry' {
@@ -65,13 +66,14 @@ export class RequestFormActions extends Injectable(
     return write({ send, save: (answer: RequestForm) => this.requestFormStore.upsert(answer) })
   }
 
-  submit(form: Pick<RequestForm, 'id'>, data: Answers, email?: string): Promise<Request> {
+  submit(form: Pick<RequestForm, 'id' | 'fields'>, data: Answers, email?: string): Promise<Request> {
     const save = (answer: Request) => (isTracked(answer) ? this.requestStore.upsert(answer) : answer)
     const send = () => {
       const { post } = this.request_formService.post_request.prepare({
         request_form_id: form.id,
         data,
         email,
+        ...arrivalAt(form),
       })
       return write({ send: post, save, alert: reportUnsent })
     }

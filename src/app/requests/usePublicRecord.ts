@@ -1,8 +1,9 @@
 import { computed, shallowRef, watch } from 'vue'
 import { latest } from '@/app/common/latest'
 import { _ } from '@/app/common/translation'
-import type { ApiFailure } from '@/services/apiTypes'
+import { live } from '@/app/live'
 import { useServices } from '@/app/registry'
+import type { ApiFailure } from '@/services/apiTypes'
 
 /** What a public page shows: the record that its address names, or why there is none. */
 export function usePublicRecord<Shown>(
@@ -10,34 +11,35 @@ export function usePublicRecord<Shown>(
   load: (key: string) => Promise<Shown>,
   { offerSignIn = false } = {},
 ) {
-  const { authentification } = useServices()
+  const { authentification, currentUser } = useServices()
   const record = shallowRef<Shown>()
-  const error = shallowRef<string>()
-  /** No answer came, which says nothing about the record. */
-  const isUnanswered = shallowRef(false)
+  /** With 0 no answer came, which says nothing about the record. */
+  const refusal = shallowRef<number>()
+  const isClosed = computed(() => refusal.value === 401 || refusal.value === 403)
   const newest = latest()
+  const login = () => void authentification.login()
 
   function refuse({ status }: ApiFailure): void {
-    if (status === 0) isUnanswered.value = true
-    else if (status === 401 && offerSignIn) authentification.login()
-    else error.value = status === 403 ? _('Not authorized') : _('Not found')
+    refusal.value = status
+    if (status === 401 && offerSignIn) login()
   }
 
   function open(): void {
     const named = key()
     // The route has no such key while it is being left.
     if (typeof named !== 'string') return
-    record.value = error.value = undefined
-    isUnanswered.value = false
+    record.value = refusal.value = undefined
     newest(load(named)).then((answer) => (record.value = answer), refuse)
   }
 
   watch(key, open, { immediate: true })
   /** For the `PublicPage` around it. */
   const page = computed(() => ({
-    loading: !record.value && !error.value,
-    error: error.value,
-    retry: isUnanswered.value ? open : undefined,
+    loading: !record.value && !refusal.value,
+    error: refusal.value ? (isClosed.value ? _('Not authorized') : _('Not found')) : undefined,
+    retry: refusal.value === 0 ? open : undefined,
+    // Browsers block a window that nobody has pressed a button for.
+    signIn: isClosed.value && !live(currentUser).isAuthenticated() ? login : undefined,
   }))
   return { record, page }
 }

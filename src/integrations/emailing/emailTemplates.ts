@@ -1,5 +1,6 @@
+import { settingsToSave } from '@/app/common/panels/changesToSave'
 import { sendOnce } from '@/app/common/records/sendOnce'
-import { write } from '@/app/common/records/write'
+import { alerted, write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import { ApiFailure } from '@/services/apiTypes'
@@ -32,43 +33,59 @@ function alert(failure: ApiFailure): void {
 }
 
 /** The server may tidy up outer blanks. */
-const contentOf = ({ name, subject, body }: Omit<EmailTemplate, 'id'>, files: string[]) =>
-  JSON.stringify([name.trim(), subject.trim(), body.trim(), files.sort()])
+const contentOf = (
+  { name, subject, body }: Pick<EmailTemplate, 'name' | 'subject' | 'body'>,
+  files: string[],
+) => JSON.stringify([name.trim(), subject.trim(), body.trim(), files.sort()])
 
 const filesOf = ({ attachments }: Pick<EmailTemplate, 'attachments'>) =>
   attachments.map(({ file }) => file.name)
 
-function contentToSave(draft: TemplateDraft): string {
-  const attachments = draft.attachments.filter(({ id }) => !draft.removedAttachments.includes(id))
-  return contentOf(draft, [...filesOf({ attachments }), ...draft.newFiles.map((file) => file.name)])
+function filesToSave({ newFiles, removedAttachments, ...draft }: TemplateDraft): string[] {
+  const attachments = draft.attachments.filter(({ id }) => !removedAttachments.includes(id))
+  return [...filesOf({ attachments }), ...newFiles.map((file) => file.name)]
 }
 
 const unlessEmpty = <Item>(list: Item[]) => (list.length ? [...list] : undefined)
 
-/** Rejected once the user has heard of a refusal. `known` are the templates from before. */
-export async function saveTemplate(
-  project_id: number,
-  draft: TemplateDraft,
-  known: readonly EmailTemplate[],
-): Promise<void> {
+const textsOf = ({ name, subject, sender, reply_to, body }: Omit<EmailTemplate, 'id'>) => ({
+  name,
+  subject,
+  sender: sender ?? '',
+  reply_to: reply_to ?? '',
+  body,
+})
+
+interface TemplateToSave {
+  draft: TemplateDraft
+  /** The draft as it began. */
+  original: TemplateDraft
+  /** The templates from before. */
+  known: readonly EmailTemplate[]
+}
+
+/** All texts, as the server wants them. Nothing announces what colleagues have changed in them. */
+async function textsToSave(project_id: number, { draft, original }: TemplateToSave) {
+  if (!draft.id) return textsOf(draft)
+  const stored = (await alerted(listTemplates(project_id))).find(({ id }) => id === draft.id)
+  const [before, edited, now] = [original, draft, stored ?? original].map(textsOf)
+  return settingsToSave({ original: before, edited, stored: now }, ['body'])
+}
+
+/** Rejected once the user has heard of a refusal. */
+export async function saveTemplate(project_id: number, template: TemplateToSave): Promise<void> {
   const { create_email_template, update_email_template } = services.emailing_templatesService
-  const { id, name, subject, body } = draft
-  const values = {
-    project_id,
-    name,
-    subject,
-    sender: draft.sender ?? '',
-    reply_to: draft.reply_to ?? '',
-    body,
-    attachments: unlessEmpty(draft.newFiles),
-  }
+  const { draft, known } = template
+  const { id } = draft
+  const texts = await textsToSave(project_id, template)
+  const values = { ...texts, project_id, attachments: unlessEmpty(draft.newFiles) }
   const delete_attachments = unlessEmpty(draft.removedAttachments)
   const send = id
     ? update_email_template.prepare({ ...values, email_template_id: id, delete_attachments }).put
     : create_email_template.prepare(values).post
 
   const find = async (before: Id[]) => {
-    const content = contentToSave(draft)
+    const content = contentOf(texts, filesToSave(draft))
     return (await listTemplates(project_id)).find(
       (one) => (id ? one.id === id : !before.includes(one.id)) && contentOf(one, filesOf(one)) === content,
     )

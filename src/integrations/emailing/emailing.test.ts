@@ -4,7 +4,7 @@ import '@/app/project-roles'
 import '@/app/project-settings'
 import { signIn } from '@/app/project/fixtures'
 import { replaceService, services, start } from '@/app/registry'
-import type { Project } from '@/services/records'
+import type { EmailTemplate, Project } from '@/services/records'
 import { as, post } from '../../../server/testServer'
 import emailing from '.'
 import { draftOf, listTemplates, saveTemplate } from './emailTemplates'
@@ -33,20 +33,26 @@ test.each([
   expect(status).toBe(user === 'ada' ? 200 : 403)
 })
 
+function newTemplate(known: EmailTemplate[]) {
+  const draft = { ...draftOf(known[0]), id: undefined }
+  return { draft, original: draft, known }
+}
+
 test.each([
   [{ status: 422, error: 'Too long' }, 'Too long'],
   [{ answer: { error: 'Too long' } }, 'Too long'],
   [{ loseAnswer: 500 }, expect.stringContaining('may have been saved')],
 ])('a save that meets %o has failed, and says so', async (rule, message) => {
-  const [template] = await listTemplates(id)
+  const known = await listTemplates(id)
   await post('/test/rules', { path: '/email-templates', ...rule })
-  await expect(saveTemplate(id, draftOf(template), [template])).rejects.toThrow()
+  await expect(saveTemplate(id, newTemplate(known))).rejects.toThrow()
   expect(alert.mock.calls.map(([text]) => text)).toEqual([message])
 })
 
 test('a template whose answer got lost is not made again', async () => {
   const known = await listTemplates(id)
-  const draft = { ...draftOf(known[0]), id: undefined }
+  const template = newTemplate(known)
+  const { draft } = template
   const names = async () => (await listTemplates(id)).map(({ name }) => name)
   const twice = [...known.map(({ name }) => name), draft.name]
 
@@ -54,11 +60,24 @@ test('a template whose answer got lost is not made again', async () => {
     { path: '/email-templates', method: 'POST', times: 1, loseAnswer: 0 },
     { path: '/email-templates', method: 'GET', times: 1, status: 502 },
   ])
-  await expect(saveTemplate(id, draft, known)).rejects.toThrow('may have been saved')
-  await saveTemplate(id, draft, known)
+  await expect(saveTemplate(id, template)).rejects.toThrow('may have been saved')
+  await saveTemplate(id, template)
   expect(await names()).toEqual(twice)
-  await saveTemplate(id, { ...draft }, known)
+  await saveTemplate(id, newTemplate(known))
   expect(await names()).toEqual([...twice, draft.name])
+})
+
+test('a template keeps what a colleague has changed in it meanwhile', async () => {
+  const known = await listTemplates(id)
+  const original = draftOf(known[0])
+  const draft = { ...original, subject: 'From Ada' }
+  const { name, subject, body } = { ...known[0], name: 'By Ben' }
+  const path = `/projects/${id}/email-templates/${draft.id}`
+  await (
+    await as('ben')
+  )(path, { method: 'PUT', body: { name, subject, body } })
+  await saveTemplate(id, { draft, original, known })
+  expect((await listTemplates(id))[0]).toMatchObject({ name, subject: 'From Ada', body })
 })
 
 test('a connection is wiped only by one who has seen it and chose the built-in sender', async () => {

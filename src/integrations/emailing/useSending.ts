@@ -1,23 +1,38 @@
 import { reactive } from 'vue'
-import { useLoading, useSaving } from '@/app/common/panels'
-import { write } from '@/app/common/records/write'
+import { changesToSave, useLoading, useSaving } from '@/app/common/panels'
+import { alerted, write } from '@/app/common/records/write'
 import { useServices } from '@/app/registry'
 import type { SmtpConnection } from '@/services/records'
 
 export type Sending = ReturnType<typeof useSending>
 
+interface Form {
+  isCustom: boolean
+  connection: Partial<SmtpConnection>
+}
+
+/** The built-in sender has no settings. */
+function valuesOf({ isCustom, connection }: Form): Partial<SmtpConnection> | { server: null } {
+  const { server, port, username, password, use_tls, default_sender } = connection
+  return isCustom ? { server, port, username, password, use_tls, default_sender } : { server: null }
+}
+
+const formOf = (stored: Partial<SmtpConnection> | null): Form => ({
+  isCustom: !!stored?.server,
+  connection: stored || {},
+})
+
 /** How a workspace's e-mails are sent. The password goes into no store: it ends with the panel. */
 export function useSending(project_id: number) {
   const { emailing_templatesService: service } = useServices()
-  const form = reactive<{ isCustom: boolean; connection: Partial<SmtpConnection> }>({
-    isCustom: false,
-    connection: {},
-  })
+  const form = reactive(formOf(null))
+  let original = valuesOf(form)
 
-  const loading = useLoading(
-    () => service.get_smtp_connection(project_id).get<Partial<SmtpConnection> | null>(),
-    ({ data }) => Object.assign(form, { isCustom: !!data?.server, connection: data || {} }),
-  )
+  const read = () => service.get_smtp_connection(project_id).get<Partial<SmtpConnection> | null>()
+  const loading = useLoading(read, ({ data }) => {
+    Object.assign(form, formOf(data))
+    original = valuesOf(form)
+  })
   const saving = useSaving(form)
 
   /** Until the settings have been read the form stands on the built-in sender: saving that would wipe them. */
@@ -26,15 +41,17 @@ export function useSending(project_id: number) {
     !saving.isBlocked &&
     (!form.isCustom || (!!form.connection.server && typeof form.connection.port === 'number'))
 
-  function save(): void {
-    if (!canSave()) return
-    const { server, port, username, password, use_tls, default_sender } = form.connection
-    const values = form.isCustom
-      ? { server, port, username, password, use_tls, default_sender }
-      : { server: null }
-    saving.run(() =>
-      write({ send: service.configure_smtp_connection.prepare({ project_id, ...values }).post }),
-    )
+  /** A connection is saved whole. What the user left alone goes out as colleagues have it by now. */
+  async function send(): Promise<void> {
+    const edited = valuesOf(form)
+    const stored = valuesOf(formOf((await alerted(read())).data))
+    const changes = await changesToSave({ original, edited, stored })
+    if (!Object.keys(changes).length) return
+    const values = { ...edited, ...(edited.server && stored.server ? stored : {}), ...changes }
+    await write({ send: service.configure_smtp_connection.prepare({ project_id, ...values }).post })
+    original = edited
   }
+  const save = () => canSave() && saving.run(send)
+
   return { form, loading, saving, canSave, save }
 }

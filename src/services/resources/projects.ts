@@ -608,6 +608,7 @@ export const projectResources = {
     post_request: {
       path: '/request-forms/:request_form_id',
       params: ['request_form_id', 'data', 'email'],
+      byName: ['referrer', 'utm_source'],
       sentAs: ['POST'],
     },
     list_field_choices: {

@@ -1,7 +1,5 @@
 import { clear, createStore, type UseStore } from 'idb-keyval'
-
-/** Nobody waits longer for the database: the application reads it at start. */
-const PATIENCE = 3000
+import { inTime, Silence } from './inTime'
 
 const database = createStore('StoreV1', 'records')
 
@@ -28,22 +26,14 @@ class OfflineDatabase {
   }
 
   private async attempt<T>(action: (database: UseStore) => Promise<T>): Promise<T | undefined> {
-    let timer: ReturnType<typeof setTimeout> | undefined
-    const silence = new Promise<never>((_, reject) => {
-      timer = setTimeout(() => {
-        this.isStalled = true
-        reject(new Error('The offline database does not answer'))
-      }, PATIENCE)
-    })
     try {
-      return await Promise.race([action(database).finally(() => (this.isStalled = false)), silence])
+      return await inTime(action(database).finally(() => (this.isStalled = false)))
     } catch (error) {
+      if (error instanceof Silence) this.isStalled = true
       // One line on the console will do.
       if (!this.isReported) console.warn('Records cannot be kept on this device', error)
       this.isReported = true
       return undefined
-    } finally {
-      clearTimeout(timer)
     }
   }
 }

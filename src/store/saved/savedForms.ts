@@ -80,6 +80,8 @@ export class SavedOneByOne implements SavedForm {
           else items.delete([this.key, id])
           return { id, revision: record && revisionOf(record) }
         })
+        // A busy tab that ends now would not get to it.
+        items.transaction.commit()
         await promisifyRequest(items.transaction)
         for (const { id, revision } of written) {
           if (revision === undefined) this.saved.delete(id)

@@ -1,5 +1,5 @@
 import 'fake-indexeddb/auto'
-import { clear, createStore, entries, keys } from 'idb-keyval'
+import { clear, createStore, entries, keys, set } from 'idb-keyval'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import {
   session,
@@ -199,6 +199,16 @@ it('tabs keep what each of them alone has saved', async () => {
   second.remove({ id: 2 })
   await written()
   expect(titles(await openTab())).toEqual(['New', 'Of the first', 'Of the second'])
+})
+
+it('a page that is blocked at its start still finds what was saved', async () => {
+  await set('view-store', [{ id: 1, title: 'Kept' }], database)
+  const store = storeBuilder.build(ViewStore)
+  const restored = store.whenRestored()
+  // All at once: no answer can be heard in between.
+  vi.advanceTimersByTime(5000)
+  await restored
+  expect(titles(store)).toEqual(['Kept'])
 })
 
 it('one call that is late costs its answer, and nothing after it', async () => {

@@ -1,3 +1,4 @@
+import { changesToSave } from '@/app/common/panels'
 import { write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
@@ -20,13 +21,14 @@ export function createUser(draft: UserDraft): Promise<AdminUser> {
   )
 }
 
-/** The row takes the answer, also when its page has closed by then. */
-export async function updateUser(row: AdminUser, draft: UserDraft): Promise<void> {
-  const values = Object.fromEntries(editable.map((name) => [name, draft[name]]))
-  Object.assign(
-    row,
-    await save(services.adminService.update_user.prepare({ ...values, user_id: row.id }).put),
-  )
+/** Saves what the form has changed. The row takes the answer, also when its page has closed by then. */
+export async function updateUser(row: AdminUser, edited: UserDraft, original: UserDraft): Promise<void> {
+  const changes = await changesToSave({ original, edited, stored: row }, ['system_message'])
+  const names = editable.filter((name) => name in changes)
+  const values = Object.fromEntries(names.map((name) => [name, changes[name]]))
+  const answer = await save(services.adminService.update_user.prepare({ ...values, user_id: row.id }).put)
+  Object.assign(row, answer)
+  Object.assign(original, changes)
 }
 
 export function impersonate({ id }: AdminUser): void {

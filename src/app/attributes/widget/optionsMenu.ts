@@ -31,6 +31,7 @@ function definitionItems(props: FieldProps): MenuItemSpec[] {
     {
       label: _('Options'),
       icon: 'cog',
+      enabled: () => attributeGroup.canUpdate(attribute),
       action: () => void attributeOptionsModal.open(project, attributeGroup, attribute),
     },
     {

@@ -3,9 +3,11 @@ import { touch } from '@/app/live'
 import type { Attribute } from '@/services/records'
 import type { FieldPlace } from '../fieldComponents'
 
+type Definition = Pick<FieldPlace, 'attributeGroup' | 'attribute'>
+
 /** Saves a change of a field. Answers false after a refusal, which leaves the field as it was. */
 export async function updateDefinition(
-  { attributeGroup, attribute }: Pick<FieldPlace, 'attributeGroup' | 'attribute'>,
+  { attributeGroup, attribute }: Definition,
   changes: Partial<Attribute>,
 ): Promise<boolean> {
   const update = (field: Attribute) =>
@@ -24,7 +26,7 @@ export async function updateDefinition(
 }
 
 /** A blank name leaves the old one: there would be nothing left to click. */
-export function renameField(place: FieldPlace, typed: string): boolean | Promise<boolean> {
+export function renameField(place: Definition, typed: string): boolean | Promise<boolean> {
   const name = typed.trim()
   return !name || name === place.attribute.name || updateDefinition(place, { name })
 }

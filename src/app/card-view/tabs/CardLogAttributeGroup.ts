@@ -30,6 +30,11 @@ export class CardLogAttributeGroup extends AttributeGroup {
     return { ...super._createAttributeObject(typeKey, container), id }
   }
 
+  /** What the category has already keeps its name: a log has no place for another. */
+  override canUpdate(field: Attribute): boolean {
+    return isNew(field)
+  }
+
   /** The values by field id, and all changes to the fields, as the server takes them with a log. */
   entriesFor(data: Record<string, unknown>): object[] {
     const kept = this.map((field) => {

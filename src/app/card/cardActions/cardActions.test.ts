@@ -236,6 +236,17 @@ it('writes single fields and leaves the others alone', async () => {
   expect([valueOf('Cost'), valueOf('Due date')]).toEqual([12, undefined])
 })
 
+it('says that a colleague has deleted the card, also to those who tell of refusals themselves', async () => {
+  const client = await open()
+  const { cardActions, cardsService } = client.services
+  const { card } = someCard(client)
+  await cardsService.delete(card.id).delete()
+  const failure = await new Promise<Error | undefined>((failed) =>
+    cardActions.setAttribute(card, 'Cost', 12, undefined, failed),
+  )
+  expect(failure?.message).toBe('This card has been deleted')
+})
+
 it('shows a comment that waits for the connection, and counts it when it is sent', async () => {
   const { services, project, connectivity } = await open()
   const { activityStore, cardActions, cardStore, offlineSync } = services

@@ -1,8 +1,8 @@
-import { alerting, quietly } from '@/app/common/records/write'
+import { alerting, quietly, type OnRefused } from '@/app/common/records/write'
 import { writeRecord, type RecordWrite } from '@/app/common/records/writeRecord'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
-import type { ApiFailure } from '@/services/apiTypes'
+import { ApiFailure } from '@/services/apiTypes'
 import type { Card, Id } from '@/services/records'
 import { isValidMirror, targetIdOf } from '../store/links'
 import { hasSameStanding, rememberStanding, standAs } from './cardStanding'
@@ -21,8 +21,8 @@ type CardWrite<Answer> = Omit<RecordWrite<Card, Answer>, 'save'> & Partial<Recor
 export const nowInSeconds = (): number => Math.floor(Date.now() / 1000)
 
 /** What the parts of `cardActions` share: the write of a locked card, and how answers get into the store. */
-export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'cardStore', 'swalService') {
-  write<Answer = Card>(card: Card, { change, ...steps }: CardWrite<Answer>): void {
+export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'cardStore') {
+  write<Answer = Card>(card: Card, { change, failed, ...steps }: CardWrite<Answer>): void {
     const save = (answer: Answer) => void this.merge(answer as Card)
     const changeUntilRefused = (held: Card) => {
       const undo = change?.(held)
@@ -32,15 +32,25 @@ export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'ca
         this.reload(held)
       }
     }
-    const alert = (failure: ApiFailure) => void this.explain(card, failure)
-    writeRecord(this.cardStore, card, { save, alert, ...steps, change: change && changeUntilRefused })
+    writeRecord(this.cardStore, card, {
+      save,
+      alert: this.explaining(card, alerting()),
+      ...steps,
+      failed: failed && this.explaining(card, failed),
+      change: change && changeUntilRefused,
+    })
   }
 
   /** A colleague may have deleted the card a moment ago. Or else something that was asked of it isn't there. */
-  private async explain(card: Card, failure: ApiFailure): Promise<void> {
-    const isGone = failure.status === 404 && (await this.find(card).catch(() => undefined)) === null
-    if (isGone) void this.swalService.error(_('This card has been deleted'))
-    else alerting()(failure)
+  private explaining(card: Card, tell: OnRefused): OnRefused {
+    return (failure) => {
+      if (failure?.status !== 404) return tell(failure)
+      const gone = new ApiFailure(410, { error: _('This card has been deleted') })
+      void this.find(card).then(
+        (held) => tell(held ? failure : gone),
+        () => tell(failure),
+      )
+    }
   }
 
   reload(card: Card): void {

@@ -51,19 +51,23 @@ test('a move that is not confirmed, or refused, leaves the dialog ready for anot
   expect(push).toHaveBeenCalledOnce()
 })
 
-test("a card's own fields are saved without their empty options", async () => {
+test("a card's own fields are saved without empty options, beside those of a colleague", async () => {
   const field = { id: 90, type: 'text', name: 'Note' }
+  const theirs = { id: 91, type: 'text', name: 'Added meanwhile' }
   const update_self_attributes = answering([])
-  const get_self_attributes = answering([{ ...field, opts: { prefix: '', suffix: 'kg' } }])
+  const loaded = { ...field, opts: { prefix: '', suffix: 'kg' } }
+  const get_self_attributes = answering([loaded])
   // The form of a field asks for the options of its type, which no test here is about.
   vi.spyOn(window, 'fetch').mockReturnValue(new Promise(() => {}))
   Object.assign(services.cardsService, { get_self_attributes, update_self_attributes })
   services.cardStore.update(card, { has_self_attributes: true })
   void services.cardSelfAttributesModal.open(card)
+  await expect.element(button('Save')).toBeEnabled()
+  Object.assign(services.cardsService, { get_self_attributes: answering([loaded, theirs]) })
   await button('Save').click()
   await expect.poll(() => card.has_self_attributes).toBe(false)
   expect(update_self_attributes.prepare.mock.calls).toMatchObject([
-    [{ card_id: card.id, attributes: [field] }],
+    [{ card_id: card.id, attributes: [field, theirs] }],
   ])
   expect(update_self_attributes.prepare.mock.calls[0][0]).toHaveProperty('attributes.0.options', {
     suffix: 'kg',

@@ -71,6 +71,26 @@ test('results are sorted, choose their first card and refuse archived ones', asy
   await expect.element(chosenRow()).toHaveTextContent('Spring launch')
 })
 
+test('a choice ends when it no longer shows', async () => {
+  void open(cardBrowserModal.open(project.owner))
+  await row('Parts catalogue').click()
+  await userEvent.keyboard('{ArrowRight}')
+  await row(/Screw 1$/).click()
+  await expect.element(button('Select')).toBeEnabled()
+  await userEvent.keyboard('{ArrowLeft}{ArrowLeft}')
+  await expect.element(button('Select')).toBeDisabled()
+
+  await row('Parts catalogue').click()
+  await search('Tin box')
+  await expect.element(page.getByText('1 card(s) in 1 workspace(s)')).toBeVisible()
+  await expect.element(button('Select')).toBeDisabled()
+
+  await search('Fold a box')
+  await expect.element(button('Select')).toBeEnabled()
+  await row(/^Spring launch/).click()
+  await expect.element(button('Select')).toBeDisabled()
+})
+
 /** The pages that searches ask for, for the test to answer; each search has so many. */
 function heldPages(count: number) {
   const asked: { resolve(cards: Card[]): void; reject(failure: Error): void }[] = []
@@ -187,6 +207,10 @@ test('the workspaces are those of the owner chosen last, and a new one is offere
     .poll(() => onChanged.mock.calls)
     .toMatchObject([[{ org: { id: 5 }, team: { id: 1 }, project: null, card: { id: 'new' } }]])
 
+  // While the next list is on its way, the choice is still one of this team.
+  await button('Acme / Design').click()
+  await button('Your workspaces').click()
+  await expect.element(button('Acme / Design')).toBeVisible()
   // Nothing there shows as chosen.
   await button('Acme / Design').click()
   await button('Shared workspaces').click()

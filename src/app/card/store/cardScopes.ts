@@ -10,8 +10,11 @@ type Groups = Card['groups'] | undefined
 const compareExactly = new Intl.Collator(undefined, { sensitivity: 'variant' }).compare
 const compareLetters = new Intl.Collator(undefined, { sensitivity: 'accent' }).compare
 
-const isListed = (list: unknown[], value: unknown): boolean =>
-  list.some((item) => isEqual(item, value) || (item as { id?: unknown } | null)?.id === value)
+/** Whether an entry is this value, or has it in its list, where records count by their ids. */
+export const holdsValue = ({ value: held }: FieldValue, value: unknown): boolean =>
+  Array.isArray(held)
+    ? held.some((item) => isEqual(item, value) || (item as { id?: unknown } | null)?.id === value)
+    : held === value
 
 /** Whether one of the memberships has this title, and this group type if one is named. */
 const matchTitle =
@@ -84,17 +87,15 @@ export class CardScopes extends CardPlaces {
     includeDescendants?: boolean,
     valueMatcher?: (value: unknown, held: unknown) => boolean,
   ): this {
-    const holdsValue = ({ value: held }: FieldValue) => {
-      if (valueMatcher) return valueMatcher(value, held)
-      return Array.isArray(held) ? isListed(held, value) : held === value
-    }
+    const isHeld = (entry: FieldValue) =>
+      valueMatcher ? valueMatcher(value, entry.value) : holdsValue(entry, value)
     const scope = parent
       ? this.scopedByParent(parent, isArchived, includeDescendants)
       : this.scopedByCards({}, isArchived)
     return scope.scoped({
       attributes: (entries) => {
         const entry = entries?.find(({ id }) => id === fieldId)
-        return entry ? holdsValue(entry) : matchMissingValue
+        return entry ? isHeld(entry) : matchMissingValue
       },
     })
   }
@@ -109,11 +110,10 @@ export class CardScopes extends CardPlaces {
     const { isArchived, includeDescendants, caseInsensitive } = options
     const compare = caseInsensitive ? compareLetters : compareExactly
     const isText = (held: string) => compare(held, String(value)) === 0
-    const holdsValue = (entry: FieldValue): boolean => {
+    const isHeld = (entry: FieldValue): boolean => {
       const type = services.attributeTypes.get(entry.type)
       if (type?.equals) return type.equals(entry, value)
-      const { value: held } = entry
-      return valueTitles(entry).some(isText) || (Array.isArray(held) ? isListed(held, value) : held === value)
+      return valueTitles(entry).some(isText) || holdsValue(entry, value)
     }
     const title = value as string
     const isInGroup = caseInsensitive
@@ -122,7 +122,7 @@ export class CardScopes extends CardPlaces {
     const scope = parent ? this.scopedByParent(parent, isArchived, includeDescendants) : this
     return scope.scoped(
       ({ attributes, groups }) =>
-        attributes.some((entry) => entry.name === fieldName && holdsValue(entry)) || isInGroup(groups),
+        attributes.some((entry) => entry.name === fieldName && isHeld(entry)) || isInGroup(groups),
     )
   }
 

@@ -88,6 +88,16 @@ it.each([
   expect(callback).toHaveBeenCalledWith(failure)
 })
 
+it('leaves it to the banner to say that the session has expired', async () => {
+  const systemTopBanner = { saysSessionLapsed: true }
+  const handle = new AlertDialogs({ systemTopBanner }).makeAutoHttpErrorHandler([401], callback)
+  handle(new ApiFailure(401, { error: 'Told twice' }))
+  expect(callback).toHaveBeenCalledOnce()
+  systemTopBanner.saysSessionLapsed = false
+  handle(new ApiFailure(401, { error: 'Please sign in' }))
+  await expect.poll(shown).toEqual(['Please sign in', 'OK'])
+})
+
 it('shows one line for each kind of work, and failures until they are closed', async () => {
   const lines = () =>
     [...document.querySelectorAll('#processing-messages li')].map((e) => e.textContent?.trim())

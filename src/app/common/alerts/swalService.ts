@@ -1,4 +1,5 @@
 import { _ } from '@/app/common/translation'
+import { Injectable } from '@/app/registry'
 import type { ApiFailure, OnFailure } from '@/services/apiTypes'
 import { Dismissed, openModal } from '../modal'
 import { refusedInput } from '../forms/refusedInput'
@@ -26,7 +27,7 @@ const confirmColor = '#288628'
 const defaultColor = '#DD6B55'
 
 /** Questions, reports and short texts to type, and the lines that show long server work. */
-export class AlertDialogs {
+export class AlertDialogs extends Injectable('systemTopBanner') {
   showProcessingMessage = showProcessingMessage
   hideProcessingMessage = hideProcessingMessage
   showProcessingErrorMessage = showProcessingErrorMessage
@@ -136,11 +137,15 @@ export class AlertDialogs {
     return this.message('error', message, title)
   }
 
-  /** Reports a failed request, unless `handle` answers that it has dealt with it. */
+  /**
+   * Reports a failed request, unless `handle` answers that it has dealt with it, or a banner says already that the
+   * session has expired.
+   */
   makeHttpErrorHandler(handle?: ((failure: ApiFailure) => boolean) | null, after?: OnFailure): OnFailure {
     return (failure) => {
       excuse(failure)
-      if (!handle?.(failure)) {
+      const isTold = failure.status === 401 && this.systemTopBanner.saysSessionLapsed
+      if (!isTold && !handle?.(failure)) {
         void this.error(
           _('Something went wrong while handling a request, please reload the page'),
           _('An error occured'),

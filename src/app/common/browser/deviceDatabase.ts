@@ -1,6 +1,5 @@
 import { createStore, type UseStore } from 'idb-keyval'
-
-const patience = 3000
+import { inTime } from '@/store/saved/inTime'
 
 /**
  * A small database that all tabs share. An action fails when the database throws or stays silent; in the second
@@ -8,11 +7,5 @@ const patience = 3000
  */
 export function deviceDatabase(name: string) {
   const store = createStore(name, 'items')
-  return <T>(action: (store: UseStore) => Promise<T>): Promise<T> => {
-    let timer: ReturnType<typeof setTimeout>
-    return new Promise<T>((resolve, reject) => {
-      timer = setTimeout(() => reject(new Error(`The database ${name} does not answer`)), patience)
-      action(store).then(resolve, reject)
-    }).finally(() => clearTimeout(timer))
-  }
+  return async <T>(action: (store: UseStore) => Promise<T>): Promise<T> => inTime(action(store))
 }

@@ -72,7 +72,7 @@ it('leaves fields as they are for those who walk past them', async () => {
     ],
   })
   button('First').element().focus()
-  await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}')
+  await userEvent.keyboard('{ArrowDown}{PageDown}{ArrowDown}{ArrowDown}')
   await expect.poll(focused).toBe('Last')
   await userEvent.keyboard('{ArrowUp}{ArrowUp}{ArrowUp}')
   await expect.poll(focused).toBe('First')
@@ -209,6 +209,16 @@ it('does what follows a submit only once that has succeeded', async () => {
   expect([submit.mock.calls.length, onClose.mock.calls.length]).toEqual([2, 0])
   await userEvent.keyboard('{Enter}')
   await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce())
+})
+
+it('returns to its first panel after a date, too', async () => {
+  const select = vi.fn()
+  const date: MenuItemSpec = { datepicker: true, select, afterSubmit: { resetAfterAction: true } }
+  show({ config: [{ label: 'Before', submenu: [date] }] })
+  await button('Before').click()
+  await page.getByText('15', { exact: true }).click()
+  expect(select).toHaveBeenCalledOnce()
+  await expect.element(page.getByRole('grid')).not.toBeInTheDocument()
 })
 
 it('a field that closes its menu begins with a refused text the next time', async () => {

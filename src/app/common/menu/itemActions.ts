@@ -28,7 +28,7 @@ export function leave(menu: Menu, after: AfterAction): void {
 }
 
 /** The same, once a write has succeeded, unless the user has gone to another panel meanwhile. */
-function leaveAfter(menu: Menu, after: AfterAction, result: unknown): void {
+export function leaveAfter(menu: Menu, after: AfterAction, result: unknown): void {
   const { shown } = menu
   Promise.resolve(result).then(
     (outcome) => outcome !== false && menu.shown === shown && leave(menu, after),

@@ -119,5 +119,8 @@ export function moveFocus(event: KeyboardEvent, menu: Menu): void {
     const next = beside(all, target, -1)
     if (next) goTo(next)
     else if (canGoBack) menu.back()
+  } else if (key.startsWith('Page')) {
+    // A closed select box would take another choice.
+    if (target instanceof HTMLSelectElement) event.preventDefault()
   } else if (key.length === 1 && key !== ' ') goTo(startingWith(all, target, key))
 }

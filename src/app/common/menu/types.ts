@@ -252,6 +252,8 @@ interface DatepickerItem<Params> extends ItemBasics<Params> {
   datepicker: true
   defaultValue?: Date | null
   select: (date: Date | null) => unknown
+  /** Follows as it does a typed value. */
+  afterSubmit?: AfterAction
 }
 
 interface SelectboxItem<Params> extends ItemBasics<Params> {

@@ -3,6 +3,7 @@ import type { Screen } from '@/app/screen'
 import { session } from '@/store/session'
 import { openLayer } from '../layers/layers'
 import { mountApart } from '../layers/mountApart'
+import { whenNobodyTypes } from '../layers/typing'
 import { excuse } from '../uncaught'
 import ModalWindow from './ModalWindow.vue'
 
@@ -16,7 +17,7 @@ export interface ModalOptions {
   role?: 'dialog' | 'alertdialog'
   /** The dialog is dismissed when this screen ends. */
   screen?: Screen
-  /** The dialog stays when the user goes to another page, as others do not. */
+  /** The dialog may come by itself, and stays when the user goes to another page. */
   ofApplication?: boolean
 }
 
@@ -79,25 +80,30 @@ export function openModal<C extends Component>(
     dismiss: (reason?: unknown) => end(() => reject(new Dismissed(reason))),
   })
 
-  endings.push(
-    openLayer({
-      element,
-      modal: true,
-      ofApplication: options.ofApplication,
-      close(reason) {
-        if (reason !== 'escape key press' || options.keyboard !== false) dialog.dismiss(reason)
-      },
-    }),
-  )
-  const unmount = mountApart(element, ModalWindow, {
-    component,
-    componentProps: props,
-    options,
-    state,
-    onClose: dialog.close,
-    onDismiss: dialog.dismiss,
-    onGone: () => unmount(),
-  })
+  function show(): void {
+    if (!state.open) return
+    endings.push(
+      openLayer({
+        element,
+        modal: true,
+        ofApplication: options.ofApplication,
+        close(reason) {
+          if (reason !== 'escape key press' || options.keyboard !== false) dialog.dismiss(reason)
+        },
+      }),
+    )
+    const unmount = mountApart(element, ModalWindow, {
+      component,
+      componentProps: props,
+      options,
+      state,
+      onClose: dialog.close,
+      onDismiss: dialog.dismiss,
+      onGone: () => unmount(),
+    })
+  }
+  if (options.ofApplication) whenNobodyTypes(show)
+  else show()
   endings.push(session.onEnd(() => dialog.dismiss('signed out')))
   if (options.screen) endings.push(options.screen.whenEnded(() => dialog.dismiss('screen ended')))
   return dialog

@@ -5,14 +5,13 @@ import type { Versions } from './mergeEdits'
 type Name<Values> = keyof Values & string
 
 /**
- * What a form sends: only what the user has changed in it, so that it undoes nothing that somebody else has saved
- * meanwhile. Where both have changed one of the `texts`, the user is asked whose stays. The other text then takes its
- * place in the form; or the user goes on editing, and this is rejected.
+ * Where both the user and somebody else have changed one of the `texts`, the user is asked whose stays. The other text
+ * then takes its place in the form; or the user goes on editing, and this is rejected.
  */
-export async function changesToSave<Values extends object>(
+export async function settleTexts<Values extends object>(
   { original, edited, stored }: Versions<Values>,
-  texts: Name<Values>[] = [],
-): Promise<Partial<Values>> {
+  texts: readonly Name<Values>[],
+): Promise<void> {
   for (const name of texts) {
     const [mine, theirs] = [edited[name], stored[name]]
     if ([original[name], mine].includes(theirs) || mine === original[name]) continue
@@ -21,8 +20,26 @@ export async function changesToSave<Values extends object>(
     if (choice === 'theirs') edited[name] = theirs
     else if (choice !== 'mine') throw new Error('The form is not to be saved now')
   }
-  const names = (Object.keys(edited) as Name<Values>[]).filter(
+}
+
+/**
+ * What a form sends: only what the user has changed in it, so that it undoes nothing that somebody else has saved
+ * meanwhile. About `texts` that both have changed it asks first.
+ */
+export async function changesToSave<Values extends object>(
+  versions: Versions<Values>,
+  texts: readonly Name<Values>[] = [],
+): Promise<Partial<Values>> {
+  await settleTexts(versions, texts)
+  const { original, edited } = versions
+  const names = (Object.keys({ ...original, ...edited }) as Name<Values>[]).filter(
     (name) => !isEqual(edited[name], original[name]),
   )
   return Object.fromEntries(names.map((name) => [name, edited[name]])) as Partial<Values>
 }
+
+/** The same for a request that carries all settings: those that the user left alone go out as they are stored now. */
+export const settingsToSave = async <Values extends object>(
+  versions: Versions<Values>,
+  texts?: readonly Name<Values>[],
+): Promise<Values> => ({ ...versions.stored, ...(await changesToSave(versions, texts)) })

@@ -8,12 +8,12 @@ import { session } from '@/store/session'
  */
 export function makeTurns() {
   let last: Promise<unknown> = Promise.resolve()
+  let { number } = session
   return <Answer>(send: () => Promise<Answer>): Promise<Answer> => {
-    const { number } = session
-    const sent = last.then(() => {
-      if (session.number !== number) throw new Error('The session has ended')
-      return send()
-    })
+    // A request of an ended session is never answered: those behind it go with it, and the next session begins anew.
+    if (number !== session.number) last = Promise.resolve()
+    number = session.number
+    const sent = last.then(send)
     last = sent.catch(() => {})
     return sent
   }

@@ -76,6 +76,10 @@ export class SystemTopBanner extends Injectable('authentification') {
     })
   }
 
+  get saysSessionLapsed(): boolean {
+    return this.banners.some(({ name }) => name === 'session-lapsed')
+  }
+
   openSessionLapsedBanner(): BannerHandle {
     return this.open('session-lapsed', {
       text: _('Your session has expired. Log in again to go on.'),

@@ -11,12 +11,13 @@ declare module '@/app/registry' {
 export class TermsValidationModal {
   private dialog?: OpenDialog<unknown>
 
-  open(): void {
+  open(): Promise<unknown> {
     this.dialog?.dismiss()
     this.dialog = openModal(
       TermsDialog,
       {},
       { backdrop: 'static', windowClass: 'terms-validation-modal', ofApplication: true },
     )
+    return this.dialog
   }
 }

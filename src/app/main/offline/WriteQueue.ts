@@ -34,13 +34,15 @@ export class WriteQueue {
     this.entries.sort((a, b) => a.madeAt - b.madeAt)
   }
 
-  /** Makes the copy of a new write. */
+  /** Makes the copy of a write that waits. */
   async save(write: WaitingWrite): Promise<void> {
     this.unsaved.add(write.id)
     const copy = write.inDoubt ? this.marked(write) : write
-    await waitingWrites
-      .change(write.id, (stored) => ({ ...stored, ...copy }))
-      .then(() => this.unsaved.delete(write.id), ignore)
+    // One that is being sent has its copy, which may tell more.
+    const saving = this.held.has(write.id)
+      ? waitingWrites.change(write.id, (stored) => ({ ...stored, ...copy }))
+      : waitingWrites.add(copy)
+    await saving.then(() => this.unsaved.delete(write.id), ignore)
   }
 
   /** Adds to the copy what the next run has to know. */

@@ -237,9 +237,9 @@ export class OfflineSync extends Injectable(
   }
 
   private keep(write: WaitingWrite, writer?: Pick<Writer<never>, 'waits'>): string {
+    void this.writes.save(write).then(() => this.otherTabs.tell('writeWaits'))
     this.writes.release(write)
     this.writes.add(write)
-    void this.writes.save(write).then(() => this.otherTabs.tell('writeWaits'))
     writer?.waits(write.id)
     this.announce(write)
     return write.id

@@ -33,6 +33,19 @@ const database = deviceDatabase('WaitingWrites')
 export const waitingWrites = {
   load: (): Promise<WaitingWrite[]> => database((store) => values<WaitingWrite>(store)),
 
+  /**
+   * Stores a new write. The database gets the whole order at once, and carries it out even when the tab ends right
+   * after: in a busy tab, a second step may take seconds.
+   */
+  add: (write: WaitingWrite): Promise<void> =>
+    database((store) =>
+      store('readwrite', (items) => {
+        items.put(write, write.id)
+        items.transaction.commit()
+        return promisifyRequest<void>(items.transaction)
+      }),
+    ),
+
   /** Reads a write and stores what `change` makes of it, if anything, with no other tab in between. */
   change: (id: string, change: (stored?: WaitingWrite) => WaitingWrite | undefined): Promise<void> =>
     database((store) =>

@@ -53,11 +53,15 @@ export function guardRoutes({
     } else if (to.name !== 'onboarding' && ensureOnboarded && !currentUser.onboarded?.includes('user')) {
       void router.push({ name: 'onboarding' })
     } else if (to.name !== 'account' && currentUser.needs_terms_validation) {
-      termsValidationModal.open()
-    } else if (currentUser.isAuthenticated() && releaseModal.hasNewRelease()) {
-      releaseModal.open()
+      void termsValidationModal.open().then(showNews)
+    } else {
+      showNews()
     }
   })
+
+  function showNews(): void {
+    if (currentUser.isAuthenticated() && releaseModal.hasNewRelease()) releaseModal.open()
+  }
 
   async function signIn(): Promise<void> {
     await authentification.login()
@@ -87,7 +91,7 @@ export function showConnectionTrouble({ connectivity, currentUser, systemTopBann
 
 /** Reports every failed request for which nobody else does, and shows the bar for those that ask for it. */
 export function followRequests({ swalService, tarselServiceFactory }: Services): void {
-  tarselServiceFactory.registerGlobalErrorHandler(swalService.makeAutoHttpErrorHandler([400, 401, 403]))
+  tarselServiceFactory.registerGlobalErrorHandler(swalService.makeAutoHttpErrorHandler([400, 401, 403, 410]))
   tarselServiceFactory.setDefaultHttpOptions({ ignoreLoadingBar: true })
   tarselServiceFactory.registerLoadingBar(beginLoading)
 }

@@ -15,8 +15,11 @@ declare module '@/app/common/appEvents' {
 /** The address of the server in use, against which pictures, files and requests are resolved. */
 export class BaseUrl extends Injectable('tarselServiceFactory') {
   url = ''
+  /** The user has named this server, perhaps wrongly. */
+  isCustom = false
 
-  set(url: string): void {
+  set(url: string, isCustom = false): void {
+    this.isCustom = isCustom
     this.url = url.replace(/\/+$/, '')
     this.tarselServiceFactory.setBaseUrl(this.url)
     appEvents.emit('baseUrlChanged')
@@ -30,9 +33,12 @@ export class BaseUrl extends Injectable('tarselServiceFactory') {
     return this.url + url
   }
 
-  /** Where others find a screen of the application. The phone's own copy of the page has no address that they could open. */
-  ofPage({ href }: { href: string }): string {
-    return this.url ? `${this.url}/${href}` : new URL(href, location.href).href
+  /**
+   * Where others find a screen of the application: by its path, which a server can read. The phone's own copy of the page
+   * has no address that they could open.
+   */
+  ofPage({ fullPath }: { fullPath: string }): string {
+    return this.absolute(fullPath)
   }
 
   absolute(url: string): string {

@@ -23,7 +23,7 @@ const copyKey = 'config'
 
 /** The configuration of the server in use, every key a field. */
 export interface Config extends ServerConfig {}
-export class Config extends Injectable('configService', 'connectivity', 'swalService') {
+export class Config extends Injectable('baseUrl', 'configService', 'connectivity', 'swalService') {
   loaded = false
   private data?: ServerConfig
   private cycle = new Deferred()
@@ -90,10 +90,16 @@ export class Config extends Injectable('configService', 'connectivity', 'swalSer
     const question = {
       title: _('Morvane cannot be loaded'),
       confirmButtonText: _('Try again'),
+      showCancelButton: this.baseUrl.isCustom,
+      cancelButtonText: _('Use another domain'),
       ofApplication: true,
     }
     // Also when it is only closed: without the configuration there is nothing behind it.
     const tryAgain = () => location.reload()
-    this.swalService._(question).then(tryAgain, tryAgain)
+    this.swalService._(question).then((isWanted) => {
+      // The home screen offers other domains.
+      if (!isWanted) location.hash = '/'
+      tryAgain()
+    }, tryAgain)
   }
 }

@@ -13,7 +13,7 @@ import RequestFormsPanel from './RequestFormsPanel.vue'
 
 defineBundle('cards', () => Promise.resolve({ default: [] }))
 replaceService('connectivity', { offline: false })
-replaceService('router', { resolve: vi.fn().mockReturnValue({ href: '#/f/any' }) })
+replaceService('router', { resolve: vi.fn().mockReturnValue({ fullPath: '/f/any' }) })
 
 const { requestFormActions, requestFormStore } = services
 const [ideas] = ['Ideas', 'Orders'].map((name, index) =>

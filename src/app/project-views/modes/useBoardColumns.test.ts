@@ -7,6 +7,7 @@ import { mirrored } from '@/app/project/board/ObservablePlainObject'
 import { replaceService, services } from '@/app/registry'
 import type { CardModel } from '@/services/records'
 import { useBoardColumns } from './useBoardColumns'
+import { useRenamedFields } from './useRenamedFields'
 
 const { cardGroupTypeStore, cardModelStore } = services
 let scope: EffectScope
@@ -41,6 +42,7 @@ function board(options: ViewModeOptions) {
     getGroupTypeStore: () => cardGroupTypeStore,
   } as never)
   scope = effectScope()
+  scope.run(useRenamedFields)
   const columns = scope.run(useBoardColumns)!
   return { ...columns, model, names: () => columns.shown.value.map(({ name }) => name) }
 }

@@ -1,15 +1,12 @@
-import { computed, onScopeDispose, watch } from 'vue'
+import { computed, onScopeDispose } from 'vue'
 import { tileExtras } from '@/app/card/cardLabels'
 import { appEvents } from '@/app/common/appEvents'
 import { live } from '@/app/live'
-import type { ViewModeOptions } from '@/app/project/board/boardScope'
 import { services } from '@/app/registry'
 import { sameList } from '@/app/view-modes/groups/sameList'
 import { columnsNamed, isContext, namesOf, reordered, sameColumns } from '@/app/view-modes/table/columnLists'
-import type { StoredWidths } from '@/app/view-modes/table/columnWidths'
 import type { TableColumn } from '@/app/view-modes/table/tableHost'
 import type { Attribute } from '@/services/records'
-import { isEqual } from '@/store'
 
 const columnOf = (field: Attribute): TableColumn => ({
   id: field.id,
@@ -45,27 +42,6 @@ export function useBoardColumns() {
   const names = () => stored.value ?? [...namesOf(shown.value), ...tileExtras().map(([name]) => name)]
   const without = (name: string) => names().filter((other) => other !== name)
 
-  // A renamed column keeps its place, and its width. That is no change of the view, but one that is under way goes on.
-  watch(available, (next, former) => {
-    const namesNow = (name: string): string[] => {
-      const ids = columnsNamed(former, [name]).map(({ id }) => id)
-      const now = namesOf(next.filter(({ id }) => ids.includes(id)))
-      return now.length ? now : [name]
-    }
-    const { visible_attributes: list, columnWidths: widths } = options().data
-    const renamed: Partial<ViewModeOptions> = {}
-    if (list) renamed.visible_attributes = [...new Set(list.flatMap(namesNow))]
-    if (widths) {
-      const moved = Object.entries(widths).flatMap(([name, width]) =>
-        namesNow(name).map((now) => [now, width]),
-      )
-      renamed.columnWidths = Object.fromEntries(moved) as StoredWidths
-    }
-    if (Object.entries(renamed).every(([key, value]) => isEqual(value, options().get(key)))) return
-    const write = () => void options().update(renamed)
-    if (scope.activeView?._draft) write()
-    else boardContext.withoutDraft(write)
-  })
   // One's own renaming is a change of the view. The list is written while the column still has its place in it.
   onScopeDispose(
     appEvents.on('tableColumnsRenamed', (_name, oldName) => {

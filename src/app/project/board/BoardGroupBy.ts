@@ -1,8 +1,9 @@
 import { computed } from 'vue'
+import { isDynamic } from '@/app/card-groups/dynamicGroup'
 import { _ } from '@/app/common/translation'
 import { live } from '@/app/live'
 import { services, type Services } from '@/app/registry'
-import type { Attribute, CardGroupType, CardModel, GroupBySpec, Id } from '@/services/records'
+import type { Attribute, CardGroupType, CardModel, FieldValue, GroupBySpec, Id } from '@/services/records'
 import { isEqual, type Filters, type Off } from '@/store'
 import type { BoardScope } from './boardScope'
 
@@ -122,9 +123,14 @@ export class BoardGroupBy {
     const models = new Set<Id | null>(inModels.map(({ id }) => id))
     // Asking the store for each of thousands of cards takes much longer.
     const held = computed(() => new Set(live(store).query().pluck<Id>('id')))
+    const valueGroups = computed(() => [...live(store).query()].filter(isDynamic))
+    /** Not by a member who has left, or by a choice that is no longer offered. The groups may be on their way yet. */
+    const isGrouped = (entry: FieldValue) =>
+      entry.id === attribute?.id &&
+      (!valueGroups.value.length || valueGroups.value.some((group) => group.holds?.(entry)))
     return {
       ...(groupType && { groups: (groups) => !groups?.some(({ id }) => held.value.has(id)) }),
-      ...(attribute && { attributes: (values) => !values?.some(({ id }) => id === attribute.id) }),
+      ...(attribute && { attributes: (entries) => !entries?.some(isGrouped) }),
       ...(attribute && !attribute.model_is_base && { model_id: (id) => models.has(id ?? null) }),
     }
   }

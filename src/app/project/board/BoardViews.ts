@@ -23,6 +23,7 @@ type ViewStore = Services['viewStore']
  *   is a view of this board; else with the first in the list; else with a draft.
  * - Where a saved view has a draft on this board, the draft takes its place.
  * - Every change of the grouping, the mode, its options, the filter or the cards included makes the active view a draft.
+ *   Once all changes are taken back, the saved view is active again.
  * - Cards that another view leads to show in the free draft. The view that was left keeps its own draft meanwhile.
  * - Another view is activated by the user, by a step back or forward, or because the active one was deleted.
  * - When somebody saves the active view, the board follows, unless it shows a draft.
@@ -32,6 +33,7 @@ type ViewStore = Services['viewStore']
 export class BoardViews extends Injectable(
   'boardContext',
   'cardGroupTypeStore',
+  'cardsViewsViewUtils',
   'projectStoreLoader',
   'projectViewUtils',
   'viewAddress',
@@ -117,7 +119,9 @@ export class BoardViews extends Injectable(
     const { activatingView, activeView, editable } = this.boardContext.top()
     if (activatingView || !editable) return
     const settings = this.projectViewUtils.buildViewPropsFromBoardContext(this.boardContext)
-    if (activeView?._draft) this.viewStore.update(activeView, settings)
+    const saved = activeView && this.viewStore.tryGet(activeView.from_view_id ?? activeView.id)
+    if (saved && !saved._draft && this.cardsViewsViewUtils.showSame(settings, saved)) this.returnTo(saved)
+    else if (activeView?._draft) this.viewStore.update(activeView, settings)
     else this.take(this.drafts.upsertDraftView(settings, activeView))
   }
 
@@ -233,6 +237,15 @@ export class BoardViews extends Injectable(
     this.boardContext.top().activeView = saved
     this.viewStore.remove(left)
     return saved
+  }
+
+  /** The last change has been taken back. */
+  private returnTo(saved: View): void {
+    if (!this.discardLeftDraft(saved)) return
+    this.boardContext.top().shownSettings = structuredClone(
+      this.projectViewUtils.getPropsRelatedToContext(saved),
+    )
+    this.take(saved, true)
   }
 
   // When others change or remove what the board stands on

@@ -2,7 +2,7 @@ import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { replaceService, services } from '@/app/registry'
 import { Screen } from '@/app/screen'
-import type { View } from '@/services/records'
+import type { ProjectMember, View } from '@/services/records'
 import { signIn } from '../fixtures'
 import '../../project-views'
 import '.'
@@ -102,6 +102,23 @@ it('keeps changes as a draft of the board, until another view is taken up', asyn
   boardContext.setActiveView(board)
   expect(active()).toBe(board)
   expect(boardContext.getViewModeOptions().stretched).toBeUndefined()
+})
+
+it('shows the saved view again once nothing of a draft is left to save', async () => {
+  const board = named('Board')
+  boardContext.filter('lamp')
+  await settled()
+  expect(active()).toMatchObject({ _draft: true, filter: 'lamp' })
+  boardContext.resetFilters()
+  await settled()
+  expect([active(), address()]).toEqual([board, `/p/spring-launch?view=${board.id}`])
+  expect(boardContext.getDraftView(board)).toBeUndefined()
+
+  boardContext.filter('lamp')
+  boardContext.getViewModeOptions().toggle('stretched')
+  boardContext.resetFilters()
+  await settled()
+  expect(active()).toMatchObject({ _draft: true, filter: '' })
 })
 
 it('asks before found cards take the place of a dashboard that was never saved', async () => {
@@ -270,6 +287,23 @@ it('hides no column without a connection, where it cannot hide cards either', ()
   connectivity.offline = true
   onTestFinished(() => void (connectivity.offline = false))
   expect(hidden()).toEqual([])
+})
+
+it('shows the cards of a member who has left among those of nobody', async () => {
+  const { projectMemberStore } = services
+  const project = boardContext.getProject()
+  await Promise.all([
+    services.cardStoreLoader.loadChildrenOf(boardContext.getBoard()),
+    projectMemberStore.loader().loadForProject(project.id),
+  ])
+  const [{ id }] = boardContext.getModelStore().getAttributesFromModels({ type: 'members' })
+  boardContext.setFirstGroupBy({ type: 'attribute', id })
+  const ungrouped = () => boardContext.getFirstGroupBy()!.ungroupedCardsStore.query().length
+  const before = ungrouped()
+  const isBen = ({ user }: ProjectMember) => user?.username === 'ben'
+  projectMemberStore.removeMany(projectMemberStore.query().toArray().filter(isBen))
+  await settled()
+  expect(ungrouped()).toBeGreaterThan(before)
 })
 
 it('groups by what is there', () => {

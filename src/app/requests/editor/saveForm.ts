@@ -1,3 +1,4 @@
+import { settleTexts } from '@/app/common/panels/changesToSave'
 import { alerted } from '@/app/common/records/write'
 import { services } from '@/app/registry'
 import type { RequestForm } from '@/services/records'
@@ -9,5 +10,7 @@ export async function saveForm(edited: FormDraft, original: FormDraft): Promise<
   const { id, project_id } = edited
   if (!id) return requestFormActions.save(formToSave(edited))
   const stored = await alerted(requestFormStore.loader().get.load(project_id, id))
-  return requestFormActions.save(formToSave(mergeDrafts({ original, edited, stored: draftOf(stored) })))
+  const versions = { original, edited, stored: draftOf(stored) }
+  await settleTexts(versions, ['description', 'email_message'])
+  return requestFormActions.save(formToSave(mergeDrafts(versions)))
 }

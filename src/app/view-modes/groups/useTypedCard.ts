@@ -7,7 +7,7 @@ import type { ListGroups } from '../cardEditing'
 
 /**
  * Names the place of new cards, so that an unfinished title comes back there. When the place goes because one of its
- * groups was deleted, the title is offered for copying.
+ * groups was deleted or archived, the title is offered for copying.
  */
 export function useTypedCard(groups: () => ListGroups) {
   const { cardGroupStore } = useServices()
@@ -17,13 +17,14 @@ export function useTypedCard(groups: () => ListGroups) {
         .map((group) => group?.id ?? '')
         .join('-')}`,
   )
+  const isInUse = (group: ListGroups[number]) => cardGroupStore.tryGet(group?.id)?.is_archived === false
   // Some groups are made up here, and never stored.
-  const held = groups().filter((group) => group && cardGroupStore.exists(group.id))
+  const held = groups().filter(isInUse)
   const { number } = session
 
   onBeforeUnmount(() => {
     const text = unsavedTexts.get(name.value)?.trim()
-    if (!text || session.number !== number || held.every((group) => cardGroupStore.exists(group?.id))) return
+    if (!text || session.number !== number || held.every(isInUse)) return
     unsavedTexts.delete(name.value)
     offerTypedText(text)
   })

@@ -121,6 +121,8 @@ test('a refused text comes back in front of what was typed since, even to a fiel
   app?.unmount()
   refuse('Second', letGo)
   await compose()
+  await userEvent.keyboard('{Escape}')
+  await compose()
   await expect.element(field).toHaveValue('Second')
   expect(letGo).not.toHaveBeenCalled()
   await userEvent.keyboard('{Enter}')

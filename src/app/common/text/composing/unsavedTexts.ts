@@ -29,6 +29,9 @@ export function markRefused(name: string, letGo?: () => void): void {
 
 export const hasRefusedText = (): boolean => refused.size > 0
 
+/** The text was to become something new, which stands nowhere else. */
+export const isOnlyCopy = (name: string): boolean => !!refused.get(name)?.length
+
 /** Gives back a text that could not be saved, in front of what was typed since. */
 export function returnText(name: string, text: string, separator = '\n'): void {
   const since = unsavedTexts.get(name)

@@ -3,7 +3,7 @@ import { computed, nextTick, onBeforeUnmount, reactive, ref, watch, type Ref } f
 import { useScreen } from '@/app/screen'
 import { UUIDGenerator } from '../../browser/UUIDGenerator'
 import { applyOptions, defaultOptions, type ComposerChanges } from './composerOptions'
-import { markRefused, returnText, unsavedTexts } from './unsavedTexts'
+import { isOnlyCopy, markRefused, returnText, unsavedTexts } from './unsavedTexts'
 import { usePressOutside } from './usePressOutside'
 
 declare module '@/app/screen' {
@@ -132,7 +132,8 @@ export function useTextComposer(
   function actionOf({ key, shiftKey, ctrlKey }: KeyboardEvent): ((event: Event) => void) | undefined {
     const { saveOn, cancelOn } = options
     if (key === 'Escape' && cancelOn.escape) {
-      if (options.resetOn.cancel) unsavedTexts.delete(options.uuid)
+      // What the server has refused is given up by the cancel button alone.
+      if (options.resetOn.cancel && !isOnlyCopy(options.uuid)) unsavedTexts.delete(options.uuid)
       return cancel
     }
     if (key === 'Tab' && !ctrlKey) return cancelOn.tab ? cancel : saveOn.tab ? save : undefined

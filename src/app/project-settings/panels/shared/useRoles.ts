@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { useLoading } from '@/app/common/panels'
+import { settleTexts, useLoading } from '@/app/common/panels'
 import { alerted } from '@/app/common/records/write'
 import { live } from '@/app/live'
 import { useServices } from '@/app/registry'
@@ -17,7 +17,9 @@ export function useRoles(owner: Pick<OwnerRef, 'id' | 'type'>, load: () => Promi
   /** A role is saved whole, so the user's changes are laid over what the server holds just before. */
   async function rebase(edited: Role, original: Role): Promise<Role> {
     const stored = (await alerted(load())).find(({ id }) => id === edited.id) ?? original
-    return mergeRole({ original, edited, stored })
+    const versions = { original, edited, stored }
+    await settleTexts(versions, ['description'])
+    return mergeRole(versions)
   }
   return { loading, roles, rebase }
 }

@@ -3,6 +3,8 @@ import type { ProjectWebhook } from '@/services/records'
 
 export type WebhookDraft = Pick<ProjectWebhook, 'url' | 'active' | 'events'> & Partial<ProjectWebhook>
 
+export const settingsOf = ({ url, active, events }: WebhookDraft) => ({ url, active, events })
+
 export const eventFamilies = () => ({
   'card_*': _('Cards'),
   'model_*': _('Card types'),

@@ -113,7 +113,7 @@ it('keeps a draft until the server has it', async () => {
 
 it('proposes a name for a draft whose view is gone', async () => {
   boardContext.setActiveView(named('Only the main board'))
-  boardContext.getViewModeOptions().update('showProgress', true)
+  boardContext.getViewModeOptions().update('wide', true)
   viewStore.remove(named('Only the main board'))
   const lists = boardContext.getViewStore().query({ mode: 'list', _draft: (draft) => !draft })
   const items = menuOf(active())

@@ -1,5 +1,6 @@
 import { computed, shallowRef, watch } from 'vue'
 import { readLocal, readLocalText, writeLocal } from '@/app/common/browser/localValue'
+import { addClosable } from '@/app/common/layers/closing'
 import { useServices } from '@/app/registry'
 import { useScreen } from '@/app/screen'
 import type { BoardScope } from '../boardScope'
@@ -26,12 +27,11 @@ export function useBoardSidebar(getScope: () => BoardScope | undefined) {
   const isKept = shallowRef(false)
   watch(
     () => screensize.isXS(),
-    (isSmall) => (isKept.value = isSmall && !!document.activeElement?.closest('.board-sidebar')),
+    (isSmall) => (isKept.value = isSmall && !!document.querySelector('.board-sidebar .content-composer')),
   )
 
   /** Closes without a panel, and for the one that shows unless it is forced. */
   function toggleSidebar(panel?: string, force = false): void {
-    isKept.value = false
     shown.value = force || panel !== shown.value ? panel : undefined
     writeLocal('showSidebar', !!shown.value)
     writeLocal('sidebarPanel', panel ?? '')
@@ -46,12 +46,19 @@ export function useBoardSidebar(getScope: () => BoardScope | undefined) {
     const key = `firstTimeVisit:${id}`
     const isFirstVisit = readLocalText(key) === null
     writeLocal(key, isFirstVisit)
-    if (isFirstVisit && has_guide && !status) toggleSidebar('guide', true)
+    // A guide that waits unseen would cover the board as soon as the phone is turned.
+    if (isFirstVisit && has_guide && !status && !screensize.isXS()) toggleSidebar('guide', true)
   })
 
   const panel = computed(() => {
     if (screensize.isXS() && !isKept.value) return
     return boardSidebarPanels.get().find(({ name }) => name === shown.value)
   })
+  watch(
+    () => isKept.value && !!panel.value,
+    (isOverBoard, _before, onCleanup) => {
+      if (isOverBoard) onCleanup(addClosable({ close: () => toggleSidebar() }))
+    },
+  )
   return { panel, toggleSidebar }
 }

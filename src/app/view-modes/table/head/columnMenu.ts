@@ -1,7 +1,8 @@
+import { moveItems } from '@/app/common/drag'
 import type { MenuItemSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
-import { isContext } from '../columnLists'
+import { isContext, namesOf } from '../columnLists'
 import type { TableColumn, TableHost } from '../tableHost'
 import { contextOf, deleteColumn, fieldSetOf, isColumnDeletable, isColumnEditable } from './columnRules'
 
@@ -45,6 +46,15 @@ function editItems(
   return [...items, { label: '--' }]
 }
 
+const placeItems = ({ name }: TableColumn, host: TableHost): MenuItemSpec[] =>
+  host.canMoveColumns
+    ? moveItems(name, {
+        axis: 'x',
+        items: () => namesOf(host.columns),
+        apply: (names) => host.moveColumns(names),
+      })
+    : []
+
 function deleteItems({ fields }: TableColumn, { managed }: TableHost): MenuItemSpec[] {
   if (!isColumnDeletable(fields, managed)) return []
   const [field] = fields
@@ -58,6 +68,7 @@ function deleteItems({ fields }: TableColumn, { managed }: TableHost): MenuItemS
 export const columnMenuItems = (column: TableColumn, host: TableHost, rename: () => void): MenuItemSpec[] => [
   ...orderItems(column, host),
   ...editItems(column, host, rename),
+  ...placeItems(column, host),
   { label: _('Hide column'), action: () => host.hideColumn(column.name) },
   ...deleteItems(column, host),
 ]

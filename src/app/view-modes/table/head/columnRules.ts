@@ -1,3 +1,4 @@
+import { renameField } from '@/app/attributes/widget/updateDefinition'
 import type { ModelAttributeGroup } from '@/app/card-models/ModelAttributeGroup'
 import { services } from '@/app/registry'
 import type { Attribute, Project } from '@/services/records'
@@ -28,12 +29,18 @@ export function fieldSetOf(field: Attribute, project: Project): ModelAttributeGr
   return cardModelStore.getExtendedModelAttributes(cardModelStore.getAttributeOwner(field), project)
 }
 
-export function renameColumn([field]: Fields, project: Project, text: string): void {
+/** Answers false when the server refuses the name. */
+export function renameColumn([field]: Fields, project: Project, text: string): boolean | Promise<boolean> {
+  if (!isContext(field)) {
+    return renameField({ attributeGroup: fieldSetOf(field, project), attribute: field }, text)
+  }
   const name = text.trim()
-  if (!name || name === field.name) return
-  if (!isContext(field)) return void fieldSetOf(field, project).update({ ...field, name })
   const type = contextOf(field)
-  if (type) void services.cardGroupTypeActions.update(type, { name, singular_name: name, plural_name: name })
+  if (!type || !name || name === field.name) return true
+  return services.cardGroupTypeActions.update(type, { name, singular_name: name, plural_name: name }).then(
+    () => true,
+    () => false,
+  )
 }
 
 /** Asks first. */

@@ -11,6 +11,9 @@ const REST = 200
 const MARGIN = 96
 const STEP = 32
 
+/** Of the scroller when a timeline last showed. The next is mostly as wide, and then it is laid out only once. */
+let lastWidth = innerWidth
+
 /**
  * The scale of a scrolled timeline, which grows as the user reaches its ends. `period` is written only when the user
  * has moved; `side` is the width of what covers the left of the scroller.
@@ -18,10 +21,10 @@ const STEP = 32
 export function useTimeScale(scroller: Ref<HTMLElement | null>, period: Ref<Span>, side: () => number) {
   /** Ahead of `period` while the user scrolls. */
   let shown = period.value
+  const room = shallowRef(lastWidth - side())
+  const scale = shallowRef(scaleFor(shown, room.value))
   /** Where the scroller is known to stand. A scroll event at that place is none of the user's. */
-  const left = shallowRef(0)
-  const room = shallowRef(0)
-  const scale = shallowRef(scaleFor(shown, innerWidth))
+  const left = shallowRef(xOf(scale.value, shown.first))
   const today = shallowRef(dayOf(dayjs()))
   useIntervalFn(() => (today.value = dayOf(dayjs())), 60_000)
 
@@ -50,9 +53,13 @@ export function useTimeScale(scroller: Ref<HTMLElement | null>, period: Ref<Span
   }
 
   function measure(): void {
-    const width = (scroller.value?.clientWidth ?? 0) - side()
-    if (width <= 0 || width === room.value) return
+    const { clientWidth = 0 } = scroller.value ?? {}
+    // Out of sight it can't be scrolled: then it is placed anew when it shows.
+    const width = Math.max(clientWidth - side(), 0)
+    if (width === room.value) return
     room.value = width
+    if (!width) return
+    lastWidth = clientWidth
     show(shown)
   }
 
@@ -84,7 +91,10 @@ export function useTimeScale(scroller: Ref<HTMLElement | null>, period: Ref<Span
     scroller.value!.scrollLeft += event.deltaY
   }
 
-  onMounted(measure)
+  onMounted(() => {
+    measure()
+    void place(left.value)
+  })
   useResizeObserver(scroller, measure)
   watch(side, measure, { flush: 'post' })
   watch(period, (next) => isSameSpan(next, shown) || goTo(next))

@@ -1,0 +1,21 @@
+/** Between two words, those who write pause for less. */
+const pause = 1000
+let typedAt = -pause
+
+/** Touch keyboards say 229 for all keys. */
+const isLetter = ({ key, keyCode, ctrlKey, metaKey }: KeyboardEvent) =>
+  keyCode === 229 || (key?.length === 1 && key !== ' ' && !ctrlKey && !metaKey)
+
+/** Also letters that no field takes: theirs may have gone meanwhile. */
+export function followTyping(): void {
+  const note = (event: KeyboardEvent) => isLetter(event) && (typedAt = performance.now())
+  window.addEventListener('keydown', note, true)
+}
+
+export const isTyping = (): boolean => performance.now() < typedAt + pause
+
+/** What comes by itself and takes the keyboard away would swallow words: it waits until nobody is typing. */
+export function whenNobodyTypes(step: () => void): void {
+  if (isTyping()) setTimeout(() => whenNobodyTypes(step), typedAt + pause - performance.now())
+  else step()
+}
