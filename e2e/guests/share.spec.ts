@@ -74,6 +74,8 @@ test('a link shows its view to strangers, leads members to the board, and can be
   })
 
   await askAs('ada', `DELETE ${board}`)
-  await page.goto(`/#${board}`)
-  await expect(page.getByText('This link is wrong, or it is no longer shared.')).toBeVisible()
+  for (const path of [`/#${board}`, '/share/signed.by-the.server']) {
+    await page.goto(path)
+    await expect(page.getByText('This link is wrong, or it is no longer shared.')).toBeVisible()
+  }
 })

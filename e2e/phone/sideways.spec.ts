@@ -74,6 +74,24 @@ test('so does a guide, which has no place on an upright phone otherwise', async 
   await expect(comments).toHaveCount(0)
 })
 
+test('what is read of a card stays in view while the phone is turned, and a new sub-card above the keyboard', async ({
+  page,
+  signInAs,
+}) => {
+  await signInAs('ada', '/p/spring-launch#1')
+  const add = page.getByRole('button', { name: 'Add sub-card...' })
+  await add.scrollIntoViewIfNeeded()
+  for (const held of [sideways, upright]) {
+    await page.setViewportSize(held)
+    await expect(page.locator('.panel-tab').first()).toBeVisible({ visible: held === sideways })
+    await expect(add).toBeInViewport({ ratio: 1 })
+  }
+
+  await add.tap()
+  await page.setViewportSize({ ...upright, height: 440 })
+  await expect(page.locator('.card-view-children .button.primary')).toBeInViewport({ ratio: 1 })
+})
+
 test('sideways, the rail leads to everything, and a notch covers nothing to press', async ({
   page,
   context,

@@ -34,14 +34,30 @@ test('"Invite new members" leads to the field for them', async ({ page, signInAs
   await expect(field).toBeInViewport({ ratio: 1 })
 })
 
-test('from the inbox, a card opens at what has been said since', async ({ page, askAs, signInAs }) => {
+test('from the inbox, a card opens at what has been said since, and again on the way back from its board', async ({
+  page,
+  askAs,
+  signInAs,
+}) => {
   const { top_level_card_id } = await askAs<Project>('ben', 'GET /projects/spring-launch')
   const cards = await askAs<Card[]>('ben', `GET /cards/${top_level_card_id}/children?per_page=100`)
   const { id, title } = cards.find(({ ref }) => ref === 1)!
   await askAs('ben', `POST /cards/${id}/comments`, { message: 'Is it red, @ada?' })
   await signInAs('ada', '/inbox')
   await page.getByRole('link', { name: title }).tap()
-  await expect(page.locator('.card-view').getByText('Is it red')).toBeInViewport({ ratio: 1 })
+  const said = page.locator('.card-view').getByText('Is it red')
+  await expect(said).toBeInViewport({ ratio: 1 })
+
+  await page.getByRole('navigation', { name: 'Parents' }).getByRole('link').tap()
+  await expect(page.getByRole('button', { name: 'Board menu' })).toBeVisible()
+  await page.goBack()
+  await expect(said).toBeVisible()
+  await page.getByRole('button', { name: 'Back', exact: true }).tap()
+  await expect(said).toHaveCount(0)
+  await expect(page).toHaveURL(/inbox$/)
+  // The arrow was no new step, which would let the next "Back" open the card again.
+  await page.goForward()
+  await expect(said).toBeVisible()
 })
 
 test('a phone that cannot scan its own screen sets up a second factor by a key', async ({

@@ -1,3 +1,4 @@
+import { nextTick } from 'vue'
 import { readLocal, writeLocal } from '@/app/common/browser/localValue'
 import { lazy } from '@/app/common/lazy'
 import { openModal, type Dismissed, type OpenDialog } from '@/app/common/modal'
@@ -197,6 +198,18 @@ export class CardModal extends Injectable(
     otherwise?.(hash)
   }
 
+  /** On a page without a board, the card shows whose id the address holds, also as the user goes back and forward. */
+  followAddress(screen: Screen): void {
+    const { router } = this
+    const { path } = router.currentRoute.value
+    const follow = () => {
+      if (router.currentRoute.value.path === path)
+        this.checkLocationHash((id) => void this.load(id, null, id, false, true))
+    }
+    void nextTick(follow)
+    screen.whenEnded(router.afterEach(follow))
+  }
+
   private async fetch(
     load: () => Promise<Card>,
     find: () => Card | null | undefined,
@@ -204,14 +217,21 @@ export class CardModal extends Injectable(
     explain?: () => string,
   ): Promise<void> {
     const request = ++this.requests
-    if (this.connectivity.offline || this.isShared) {
-      const card = find()
-      if (card) await open(card)
-      return
-    }
-    const card = await load().catch((failure: LoadFailure) => (failure.status ? null : find()))
+    const isAlone = this.connectivity.offline || this.isShared
+    let isMissing = true
+    // What is mounted inside a hook of the router is injected nothing by its parents: here too, it takes a moment.
+    const card = await (isAlone ? nextTick(find) : load()).catch(({ status }: LoadFailure) => {
+      isMissing = status >= 400 && status < 500 && status !== 429
+      return isMissing ? null : find()
+    })
     if (request !== this.requests) return
     if (card) await open(card)
+    else if (isAlone) return
+    else if (!isMissing)
+      void this.swalService.error(
+        _('Check your connection and try again.'),
+        _('This card could not be loaded'),
+      )
     else if (explain) void this.swalService.error(explain(), _('Card not found'))
   }
 
@@ -260,7 +280,8 @@ export class CardModal extends Injectable(
     if (!leaveOpen && !preventLocationChange && this.currentLocationHash !== false) {
       // Whoever went to another address meanwhile stays there.
       const isHere = reason !== 'page left' && this.getHash() === String(this.currentLocationHash)
-      if (isHere && reason === 'back') this.stepBack()
+      // The arrow that closes it on a phone is a way back, too.
+      if (isHere && (reason === 'back' || screenSize.isXS())) this.stepBack()
       else if (isHere) this.setHash('')
       this.documentTitleService.revertSubtitle()
     }

@@ -43,11 +43,7 @@ export function useSearchAddress(screen: Screen): void {
   }
 
   watch(() => route.value.name === 'search' && JSON.stringify(route.value.query), read, { immediate: true })
-  // Back closes an open card. A number alone names none here: each workspace counts its own.
-  watch(
-    () => route.value.hash,
-    () => context.isEnabled() && cardModal.checkLocationHash(() => {}),
-  )
+  cardModal.followAddress(screen)
   context.onForScreen(screen, 'activeViewChanged', write)
   screen.whenEnded(() => {
     newest.cancel()

@@ -35,6 +35,9 @@ document.addEventListener('keyup', () => (isTabbing = false), true)
 /** The card that had the focus last. */
 let focused: HTMLElement | undefined
 
+/** A card may stand in several columns at once: the key opens one editor. */
+let renamed: Card | undefined
+
 const followed = new WeakSet<Selector<Card>>()
 
 /** Whether the selection stands on the card. What asks is drawn again when that changes. */
@@ -50,6 +53,10 @@ function isSelected(card: Card, selector: Selector<Card>): boolean {
 
 /** What fingers, mouse and keys do to a card that stands in a list, be it a tile or a row. */
 export class CardLine {
+  /** What the key does that renames the selected card. */
+  onRenameKey?: () => void
+  private hearsKeys = false
+
   constructor(
     private readonly props: CardLineProps,
     private readonly screen: Screen,
@@ -58,7 +65,21 @@ export class CardLine {
 
   get isSelected(): boolean {
     const { card, selector } = this.props
-    return !!selector && isSelected(card, selector)
+    const isIt = !!selector && isSelected(card, selector)
+    if (isIt) this.hearKeys()
+    return isIt
+  }
+
+  /** Of the thousands of lines on a board, only those listen that have been selected. */
+  private hearKeys(): void {
+    if (this.hearsKeys) return
+    this.hearsKeys = true
+    this.screen.on('hotkeys:rename', (card) => {
+      if (card !== this.props.card || renamed) return
+      renamed = card
+      queueMicrotask(() => (renamed = undefined))
+      this.onRenameKey?.()
+    })
   }
 
   /** The mouse takes over from the keyboard, but not when the list only scrolls below it. */

@@ -1,6 +1,7 @@
 import { createApp, h, nextTick, shallowReactive } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { makeCard } from '@/app/card/store/fixtures'
+import { Selector } from '@/app/common/selector'
 import { replaceService, services } from '@/app/registry'
 import { rootScreen } from '@/app/screen'
 import { fillStores, standInForBoard } from '@/gallery/examples/cards'
@@ -26,9 +27,7 @@ function show(cards: Partial<Card>[], settings: Settings = {}) {
     cardStore.upsert(makeCard(index + 1, { parent_id: 50, ...fields })),
   )
   const given = shallowReactive(settings)
-  const app = createApp(() =>
-    stored.map((card) => h(CardTile, { key: card.id, card, editable: true, ...given })),
-  )
+  const app = createApp(() => stored.map((card, key) => h(CardTile, { key, card, editable: true, ...given })))
   app.mixin({ updated: () => updates++ })
   app.mount(page)
   unmount = () => app.unmount()
@@ -235,4 +234,17 @@ it('renames a card in its place, but no archived one', async () => {
   await nextTick()
   find('.title').click()
   expect([opened, find('textarea')]).toEqual([['Opened Card 1'], null])
+})
+
+it('renames the selected card by a key, in one of the columns that it stands in', async () => {
+  const selector = new Selector<Card>()
+  const { cards } = show([{ id: 1 }, { id: 1 }, { id: 2 }], { selector })
+  for (const card of [cards[2], cards[0]]) {
+    selector.select(card, false, true)
+    await nextTick()
+  }
+  rootScreen.broadcast('hotkeys:rename', cards[0])
+  await settled()
+  const editors = [...page.querySelectorAll('.card-tile')].map((tile) => !!tile.querySelector('textarea'))
+  expect(editors).toEqual([true, false, false])
 })

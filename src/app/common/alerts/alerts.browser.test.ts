@@ -38,6 +38,8 @@ it.each([
 })
 
 it('raises no error when a question for a text is cancelled and nobody waits', async () => {
+  // Those of the tests before may still be fading.
+  await expect.poll(() => document.querySelector('.alert-dialog')).toBeNull()
   const unhandled = vi.fn()
   addEventListener('unhandledrejection', unhandled, { once: true })
   void alerts.input('Name', callback)

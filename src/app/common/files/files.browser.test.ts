@@ -157,8 +157,9 @@ test('an upload shows its progress until it has ended, and tells why it failed',
   await button('OK').click()
 })
 
-test('the camera takes one picture and is switched off, however late it answers', async () => {
+test('the camera takes one picture in its own shape and is switched off, however late it answers', async () => {
   const canvas = document.createElement('canvas')
+  Object.assign(canvas, { width: 90, height: 160 })
   canvas.getContext('2d')!.fillRect(0, 0, 9, 9)
   const streams = [canvas.captureStream(30), canvas.captureStream(30)]
   const isOff = (stream: MediaStream) => stream.getTracks().every(({ readyState }) => readyState === 'ended')
@@ -170,7 +171,9 @@ test('the camera takes one picture and is switched off, however late it answers'
   await expect.element(button('Capture')).toBeDisabled()
   answer(streams[0])
   await button('Capture').click()
-  expect(await picture).toMatchObject({ name: 'capture.jpg', type: 'image/jpeg' })
+  const taken = await picture
+  expect(taken).toMatchObject({ name: 'capture.jpg', type: 'image/jpeg' })
+  expect(await createImageBitmap(taken)).toMatchObject({ width: 450, height: 800 })
   await vi.waitFor(() => expect(isOff(streams[0])).toBe(true))
 
   const left = services.cameraModal.open()

@@ -1,6 +1,6 @@
 /** Between two words, those who write pause for less. */
 const pause = 1000
-let typedAt = -pause
+let typedAt = -Infinity
 
 /** Touch keyboards say 229 for all keys. */
 const isLetter = ({ key, keyCode, ctrlKey, metaKey }: KeyboardEvent) =>
@@ -12,7 +12,8 @@ export function followTyping(): void {
   window.addEventListener('keydown', note, true)
 }
 
-export const isTyping = (): boolean => performance.now() < typedAt + pause
+/** Whether somebody is in the middle of words, or of those begun after `since`. */
+export const isTyping = (since = 0): boolean => typedAt > since && performance.now() < typedAt + pause
 
 /** What comes by itself and takes the keyboard away would swallow words: it waits until nobody is typing. */
 export function whenNobodyTypes(step: () => void): void {

@@ -18,6 +18,9 @@ import type { CardFacts } from './layout'
 import { spanOf, type Span } from '../dates/days'
 import { TOGGLE_KEY } from './timelineContext'
 
+/** Reading a date takes longer than all the rest of a layout, and cards share a few hundred. */
+const parsed = remembering<Span | undefined>()
+
 /** The dates and sub-cards of the stored cards, as a timeline with these fields reads and writes them. */
 export function useTimelineCards(fields: () => readonly Attribute[]) {
   const { cardStore, swalService } = useServices()
@@ -54,8 +57,6 @@ export function useTimelineCards(fields: () => readonly Attribute[]) {
     return isSaved
   }
 
-  // Reading a date takes longer than all the rest of a layout.
-  const parsed = remembering<Span | undefined>()
   function daysOf(card: Card): Span | undefined {
     const find = () => {
       const range = rangeOf(card)

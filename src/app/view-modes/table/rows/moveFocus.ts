@@ -20,6 +20,15 @@ const inRow: Partial<Record<string, (cell: Element) => Element | null | undefine
   Escape: (cell) => cell.parentElement,
 }
 
+export function showCell(cell: Element): void {
+  cell.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+  if (!cell.matches('.mod-field')) return
+  // What scrolls sideways slides under the titles.
+  const titles = cell.parentElement!.querySelector('.mod-title')!.getBoundingClientRect()
+  const covered = titles.right - cell.getBoundingClientRect().left
+  if (covered > 0) cell.closest('.table-view')!.scrollBy({ left: -covered })
+}
+
 /** From a row, the right arrow leads into its cells, and all arrows from cell to cell. Answers whether the key was one of those. */
 export function moveFocus(from: Element, key: string): boolean {
   const isRow = from.matches('.table-view-row')
@@ -27,12 +36,6 @@ export function moveFocus(from: Element, key: string): boolean {
   const next = (isRow ? from.querySelector('.mod-title') : inRow[key]!(from)) as
     HTMLElement | null | undefined
   next?.focus({ preventScroll: true })
-  next?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
-  // What scrolls sideways slides under the titles.
-  if (next?.matches('.mod-field')) {
-    const titles = next.parentElement!.querySelector('.mod-title')!.getBoundingClientRect()
-    const covered = titles.right - next.getBoundingClientRect().left
-    if (covered > 0) next.closest('.table-view')!.scrollBy({ left: -covered })
-  }
+  if (next) showCell(next)
   return true
 }

@@ -31,6 +31,9 @@ export function useTimeScale(scroller: Ref<HTMLElement | null>, period: Ref<Span
   const report = useTimeoutFn(() => (period.value = shown), REST, { immediate: false })
   const pause = useTimeoutFn(extendAtEnd, REST, { immediate: false })
 
+  /** In this frame: to ask where the scroller stands would lay out what is just being drawn. */
+  let isPlaced = false
+
   /** Once the scale has been drawn. */
   async function place(x: number): Promise<void> {
     left.value = x
@@ -38,6 +41,8 @@ export function useTimeScale(scroller: Ref<HTMLElement | null>, period: Ref<Span
     if (!scroller.value) return
     scroller.value.scrollLeft = left.value
     left.value = scroller.value.scrollLeft
+    isPlaced = true
+    requestAnimationFrame(() => (isPlaced = false))
   }
 
   function show(next: Span): void {
@@ -75,6 +80,7 @@ export function useTimeScale(scroller: Ref<HTMLElement | null>, period: Ref<Span
   }
 
   function scrolled(): void {
+    if (isPlaced) return
     const { scrollLeft } = scroller.value!
     if (scrollLeft === left.value) return
     left.value = scrollLeft
