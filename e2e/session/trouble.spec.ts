@@ -77,3 +77,31 @@ test('a dashboard whose workspaces failed to come says so', async ({ signInAs, r
   await expect(page.getByRole('main').getByText('Band rehearsals').first()).toBeVisible()
   await expect(again).toBeHidden()
 })
+
+test('a server in trouble is not asked without end', async ({ signInAs, request }) => {
+  const page = await signInAs('ada', '/dashboard')
+  await expect(page.getByRole('main').getByText('Band rehearsals').first()).toBeVisible()
+  await request.post('/test/rules', { data: { path: '/api/', status: 500 } })
+  let asked = 0
+  page.on('request', (call) => void (call.url().endsWith('/me') && asked++))
+  await page.reload()
+  await expect(page.getByText('Cannot connect to Morvane servers')).toBeVisible()
+  // What must not happen has no sign to wait for.
+  await page.waitForTimeout(2000)
+  expect(asked).toBeLessThan(6)
+  await request.delete('/test/rules')
+  await expect(page.getByText('Cannot connect to Morvane servers')).toBeHidden()
+})
+
+test('a card that the address names opens whole in a tunnel', async ({ signInAs, context }) => {
+  const page = await signInAs('ada', '/p/spring-launch')
+  const tile = page.getByRole('article', { name: 'Lend lamps to libraries?' })
+  // The code of the card view has come before the tunnel.
+  await tile.tap()
+  await page.getByRole('button', { name: 'Back' }).tap()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await context.setOffline(true)
+  await page.getByText('You are offline').waitFor()
+  await page.evaluate(() => (location.hash = '#/p/spring-launch#8'))
+  await expect(page.getByRole('heading', { name: 'Lend lamps to libraries?' })).toBeVisible()
+})

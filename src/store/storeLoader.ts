@@ -31,6 +31,10 @@ export interface LoadFailure extends Error {
   data: { error?: string }
 }
 
+/** Another try may succeed: nothing came back, or the server is in trouble. */
+export const isPassing = ({ status }: Pick<LoadFailure, 'status'>): boolean =>
+  !status || status === 429 || status >= 500
+
 export type RecordOf<S> = S extends RecordStore<infer R> ? R : never
 
 /** Reads one record from the store, or the server. */

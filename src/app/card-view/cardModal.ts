@@ -9,7 +9,7 @@ import { touch } from '@/app/live'
 import { Injectable } from '@/app/registry'
 import { rootScreen, Screen } from '@/app/screen'
 import type { Card, Id, Project } from '@/services/records'
-import type { LoadFailure } from '@/store'
+import { isPassing, type LoadFailure } from '@/store'
 import { cardPane } from './cardPane'
 import type { CardViewProps } from './cardViewProps'
 
@@ -220,8 +220,8 @@ export class CardModal extends Injectable(
     const isAlone = this.connectivity.offline || this.isShared
     let isMissing = true
     // What is mounted inside a hook of the router is injected nothing by its parents: here too, it takes a moment.
-    const card = await (isAlone ? nextTick(find) : load()).catch(({ status }: LoadFailure) => {
-      isMissing = status >= 400 && status < 500 && status !== 429
+    const card = await (isAlone ? nextTick(find) : load()).catch((failure: LoadFailure) => {
+      isMissing = !isPassing(failure)
       return isMissing ? null : find()
     })
     if (request !== this.requests) return

@@ -16,6 +16,8 @@ test('a title that is a hair too long shrinks, and keeps its end', async () => {
     box.remove()
   })
   const heading = page.getByRole('heading').element() as HTMLElement
+  // The icon beside it may take another width when its font comes.
+  await document.fonts.load('1em "bootstrap-icons"')
   box.style.width = `${box.getBoundingClientRect().width - 0.2}px`
   await expect.poll(() => heading.style.fontSize).toBe('13px')
 })

@@ -3,7 +3,7 @@ import { quietly } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { useServices } from '@/app/registry'
 import { useScreen } from '@/app/screen'
-import type { LoadFailure } from '@/store'
+import { isPassing, type LoadFailure } from '@/store'
 import type { SharedLink } from './sharedLink'
 
 interface OpenLink {
@@ -31,15 +31,16 @@ export function useSharedLink(token: string): OpenLink {
   connectivity.disabled = true
   screen.whenEnded(() => (connectivity.disabled = false))
 
-  async function refuse({ status }: LoadFailure): Promise<void> {
-    state.error = status === 403 ? _('Not authorized') : _('Not found')
+  async function refuse(failure: LoadFailure): Promise<void> {
+    const mayCome = isPassing(failure)
+    if (mayCome) state.error = _('This could not be loaded.')
+    else state.error = failure.status === 403 ? _('Not authorized') : _('Not found')
     if (embedService.enabled) return
-    const isPassing = !status || status >= 500
     await swalService.info(
-      isPassing
+      mayCome
         ? _('Check your connection and try again.')
         : _('This link is wrong, or it is no longer shared.'),
-      isPassing ? _('This could not be loaded.') : state.error,
+      state.error,
     )
     if (screen.ended) return
     if (currentUser.isAuthenticated()) await router.replace('/')

@@ -236,6 +236,23 @@ it('writes single fields and leaves the others alone', async () => {
   expect([valueOf('Cost'), valueOf('Due date')]).toEqual([12, undefined])
 })
 
+it('takes a title and a field for written when only the answer got lost', async () => {
+  const client = await open()
+  const { cardActions, cardModelStore } = client.services
+  const { card } = someCard(client)
+  const lost = { path: `/cards/${card.id}`, times: 1, loseAnswer: 502 }
+  await post(
+    '/test/rules',
+    ['PUT', 'POST', 'DELETE'].map((method) => ({ ...lost, method })),
+  )
+  const cost = () => cardModelStore.getCardAttribute(card, 'Cost')?.value
+  await promised((...ended) => cardActions.update(card, { title: 'Oil' }, ...ended))
+  await promised<void>((...ended) => cardActions.setAttribute(card, 'Cost', 12, ...ended))
+  expect([card.title, cost()]).toEqual(['Oil', 12])
+  await promised<void>((...ended) => cardActions.setAttribute(card, 'Cost', '', ...ended))
+  expect(cost()).toBeUndefined()
+})
+
 it('says that a colleague has deleted the card, also to those who tell of refusals themselves', async () => {
   const client = await open()
   const { cardActions, cardsService } = client.services

@@ -11,6 +11,10 @@ export class CardEdits extends Injectable('cardsService', 'cardStore', 'cardWrit
   update(card: Card, changes: CardChanges, done?: OnCard, failed?: OnRefused): void {
     this.cardWriter.write<Card>(card, {
       send: ({ id }) => this.cardsService.update.prepare({ card_id: id, ...changes }).put,
+      lookUp: async () => {
+        const found = await this.cardWriter.find(card)
+        return found && found.title === changes.title ? found : undefined
+      },
       save: (answer, held) => {
         this.cardWriter.merge(answer)
         const project = changes.title === undefined ? null : this.projectOfBoard(held)

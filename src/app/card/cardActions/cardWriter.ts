@@ -1,9 +1,11 @@
-import { alerting, quietly, type OnRefused } from '@/app/common/records/write'
+import { alerting, mayBeDone, quietly, type OnRefused } from '@/app/common/records/write'
 import { writeRecord, type RecordWrite } from '@/app/common/records/writeRecord'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import { ApiFailure } from '@/services/apiTypes'
 import type { Card, Id } from '@/services/records'
+import { delay } from '@/store/delay'
+import { session } from '@/store/session'
 import { isValidMirror, targetIdOf } from '../store/links'
 import { hasSameStanding, rememberStanding, standAs } from './cardStanding'
 
@@ -37,7 +39,7 @@ export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'ca
       alert: this.explaining(card, alerting()),
       ...steps,
       failed: failed && this.explaining(card, failed),
-      change: change && changeUntilRefused,
+      change: changeUntilRefused,
     })
   }
 
@@ -53,8 +55,16 @@ export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'ca
     }
   }
 
-  reload(card: Card): void {
-    this.write<Card>(card, { send: ({ id }) => this.cardsService.get_card(id).get, failed: () => {} })
+  /** Nobody tells this device of its own writes. A failure is tried again for a while: after it, `connectivity` knows. */
+  reload(card: Card, pause = 2000): void {
+    const again = () => this.reload(card, 2 * pause)
+    writeRecord<Card, Card>(this.cardStore, card, {
+      send: ({ id }) => this.cardsService.get_card(id).get,
+      save: (answer) => void this.merge(answer),
+      failed: (failure) => {
+        if (mayBeDone(failure) && pause < 60_000) void session.during(delay(pause)).then(again)
+      },
+    })
   }
 
   /** The card as the server has it now, aside from the store; null when it is gone. */

@@ -10,6 +10,14 @@ import { nowInSeconds } from './cardWriter'
 type FieldKey = number | string
 type OnEntry = (entry: FieldValue) => void
 
+interface FieldWrite {
+  send: (card: Card) => Send
+  /** What the field says if the write arrived though its answer got lost. */
+  lookUp?: () => Promise<FieldValue | null | undefined>
+  done: (entry: FieldValue | null) => void
+  failed?: OnRefused
+}
+
 const isOf =
   (key: FieldKey) =>
   ({ id, name }: { id: number; name: string }): boolean =>
@@ -30,7 +38,11 @@ export class FieldWrites extends Injectable(
     if (value === '') return this.clearAttribute(card, field, done, failed)
     const send = ({ id }: Card) =>
       this.cardsService.set_attribute.prepare({ card_id: id, attr_id: field, value: value as ApiValue }).post
-    this.writeField(card, field, send, () => done?.(), failed)
+    const lookUp = async () => {
+      const entry = await this.findEntry(card, field)
+      return entry && entry.value === value ? entry : undefined
+    }
+    this.writeField(card, field, { send, lookUp, done: () => done?.(), failed })
   }
 
   /** Adds one item to the value, or several. */
@@ -38,7 +50,7 @@ export class FieldWrites extends Injectable(
     const send = ({ id }: Card) =>
       this.cardsService.append_attribute.prepare({ card_id: id, attr_id: field, value: value as ApiValue })
         .post
-    this.writeField(card, field, send, (entry) => done?.(entry!), failed)
+    this.writeField(card, field, { send, done: (entry) => done?.(entry!), failed })
   }
 
   /** Takes one item out of the value. */
@@ -49,13 +61,17 @@ export class FieldWrites extends Injectable(
     if (isLast) return this.clearAttribute(card, field, done, failed)
     const send = ({ id }: Card) =>
       this.cardsService.pop_attribute.prepare({ card_id: id, attr_id: field, value: value as ApiValue }).post
-    this.writeField(card, field, send, () => done?.(), failed)
+    this.writeField(card, field, { send, done: () => done?.(), failed })
   }
 
   clearAttribute(card: Card, field: FieldKey, done?: () => void, failed?: OnRefused): void {
     const send = ({ id }: Card) =>
       this.cardsService.clear_attribute.prepare({ card_id: id, attr_id: field }).delete
-    this.writeField(card, field, send, () => done?.(), failed)
+    const lookUp = async () => {
+      const entry = await this.findEntry(card, field)
+      return entry?.value == null ? null : undefined
+    }
+    this.writeField(card, field, { send, lookUp, done: () => done?.(), failed })
   }
 
   /** Uploads files and adds them to the field. */
@@ -84,15 +100,15 @@ export class FieldWrites extends Injectable(
     })
   }
 
-  private writeField(
-    card: Card,
-    field: FieldKey,
-    send: (card: Card) => Send,
-    done: (entry: FieldValue | null) => void,
-    failed?: OnRefused,
-  ): void {
+  /** The field as the server has it now. */
+  private async findEntry(card: Card, field: FieldKey): Promise<FieldValue | undefined> {
+    const found = await this.cardWriter.find(card)
+    return found?.attributes.find(isOf(field))
+  }
+
+  private writeField(card: Card, field: FieldKey, { done, ...steps }: FieldWrite): void {
     this.cardWriter.write<FieldValue | null>(card, {
-      send,
+      ...steps,
       save: (entry, held) => {
         const { cardStore } = this
         // A mirror shows the fields of another card, and follows it.
@@ -107,7 +123,6 @@ export class FieldWrites extends Injectable(
           void this.cardReminderStore.loader().loadForCard(held)
       },
       done: (_, entry) => done(entry),
-      failed,
     })
   }
 }

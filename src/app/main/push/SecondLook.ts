@@ -1,9 +1,8 @@
 import { appEvents } from '@/app/common/appEvents'
 import { services } from '@/app/registry'
 import type { Id, Project } from '@/services/records'
-import { offMany, session, type Off } from '@/store'
+import { offMany, session, silently, type Off } from '@/store'
 import { askAgain } from './askAgain'
-import { attempt } from './attempt'
 import { Doubts } from './Doubts'
 
 const QUIET = 1000
@@ -79,7 +78,7 @@ export class SecondLook {
   private soon(): void {
     this.happenings++
     clearTimeout(this.timer)
-    const look = session.guard(() => (isBusy() ? this.soon() : attempt(this.look())))
+    const look = session.guard(() => (isBusy() ? this.soon() : void silently(() => this.look())))
     this.timer = setTimeout(look, this.news || this.isCrossed ? QUIET : LATE)
   }
 

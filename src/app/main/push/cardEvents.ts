@@ -1,7 +1,7 @@
 import { appEvents } from '@/app/common/appEvents'
 import { services } from '@/app/registry'
 import type { Card, CardComment, Id } from '@/services/records'
-import { attempt } from './attempt'
+import { silently } from '@/store'
 import { ofCard, ofList, removeForGood, type PushHandlers } from './eventData'
 import type { Refreshes } from './refreshes'
 
@@ -26,7 +26,7 @@ export function cardEvents(refreshes: Refreshes): PushHandlers {
     })
 
   const reloadStream = ofCard((card) => {
-    attempt(activityStore.loader().loadAllForCard(card))
+    void activityStore.loader().loadAllForCard(card)
     refreshes.checkFilter(card)
   })
 
@@ -65,7 +65,7 @@ export function cardEvents(refreshes: Refreshes): PushHandlers {
   })
 
   return {
-    card_created: ofList((id: Id) => attempt(addCreated(id))),
+    card_created: ofList((id: Id) => void silently(() => addCreated(id))),
 
     card_updated: ofCard((card, what?: string, field?: unknown) =>
       refreshes.refreshCard(card, (fresh) => {

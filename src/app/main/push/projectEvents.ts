@@ -1,7 +1,7 @@
 import { appEvents } from '@/app/common/appEvents'
 import { services } from '@/app/registry'
 import type { Attribute, Card, Id } from '@/services/records'
-import { attempt } from './attempt'
+import { silently } from '@/store'
 import { ofId, ofList, removeForGood, type PushHandlers } from './eventData'
 import type { PushScreen, Refreshes } from './refreshes'
 
@@ -49,7 +49,7 @@ export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHan
       cardModelStore.updateAttribute(cardModelStore.getAttributeOwner(field), changed)
     })
 
-  const loadTasks = () => attempt(projectTaskStore.loader().loadAllForProject(project))
+  const loadTasks = () => void projectTaskStore.loader().loadAllForProject(project)
 
   /** Loads cards that a batch has made or changed. Those that are new here are counted by the server alone. */
   async function loadAfterBatch(load: () => Promise<Card[]>): Promise<Card[]> {
@@ -90,8 +90,9 @@ export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHan
       refreshes.refreshFilter()
     } else if (isOfCards && operation === 'archive') archiveAll(ids)
     else if (isOfCards && operation === 'delete') removeAll(ids)
-    else if (isOfCards && operation === 'copy') attempt(loadAfterBatch(() => cards.loadAllCardsOf(project)))
-    else if (ids.length) attempt(loadChanged(ids))
+    else if (isOfCards && operation === 'copy')
+      void silently(() => loadAfterBatch(() => cards.loadAllCardsOf(project)))
+    else if (ids.length) void silently(() => loadChanged(ids))
     appEvents.emit('projectBatchEnd')
     swalService.hideProcessingMessage('batch')
   }
@@ -100,9 +101,9 @@ export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHan
     project_updated() {
       loadProject()
       // They don't come with the workspace.
-      attempt(projectMemberStore.loader().loadForProject(project.id))
+      void projectMemberStore.loader().loadForProject(project.id)
     },
-    project_guide_updated: () => attempt(projectStore.loader().loadGuide(project)),
+    project_guide_updated: () => void projectStore.loader().loadGuide(project),
     project_status_changed: () => {
       services.boardContext.clearPreviousProject()
       services.boardContext.preventSavingPreviousProject()

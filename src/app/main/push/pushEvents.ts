@@ -49,10 +49,19 @@ export function listenToPush({
   void currentUser.then(() => {
     if (!currentUser.isAuthenticated()) void open()
   })
+  /**
+   * The application started from what this device had kept. As long as the server doesn't say who the user is, the
+   * present link stays: a new one would tell that the server is back, and lead here again.
+   */
+  async function introduce(): Promise<void> {
+    await currentUser.load(true)
+    if (pushService.lacksToken()) return
+    await open()
+    await appContext.refresh()
+  }
   appEvents.on('connectivityChanged', (connected) => {
     if (!connected) return
-    // The application started from what this device had kept.
-    if (pushService.lacksToken()) void open().then(() => appContext.refresh())
+    if (pushService.lacksToken()) void introduce()
     else if (appContext.isBehind || appContext.failed) void appContext.refresh()
   })
 }

@@ -1,6 +1,7 @@
 import { translation } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { StoredOrg } from '@/app/org/orgStore'
+import { isPassing, type LoadFailure } from '@/store'
 import type { Resolves } from './entries'
 
 /** What every screen behind the home screen waits for. */
@@ -23,16 +24,17 @@ export const org: Resolves[string] = async ({ params }, other) => {
   await other('userSession')
   const { connectivity, interfaceTheme, orgStore, orgStoreLoader } = services
   const slug = String(params.slug)
-  if (connectivity.offline) {
+  async function findSaved() {
     await orgStore.whenRestored()
     return orgStore.query({ slug }).first() ?? null
   }
+  if (connectivity.offline) return findSaved()
   try {
     const org = await orgStoreLoader.loadBySlug(slug)
     interfaceTheme.setPageColor(org.color)
     return org
-  } catch {
-    return null
+  } catch (failure) {
+    return isPassing(failure as LoadFailure) ? findSaved() : null
   }
 }
 

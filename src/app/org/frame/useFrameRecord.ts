@@ -4,6 +4,7 @@ import { _ } from '@/app/common/translation'
 import { live } from '@/app/live'
 import { useServices } from '@/app/registry'
 import type { Screen } from '@/app/screen'
+import { isPassing, type LoadFailure } from '@/store'
 
 interface FrameSource<Held> {
   /** What the route has found. */
@@ -38,7 +39,8 @@ export function useFrameRecord<Held extends { id: number }>(
   }
 
   const newest = latest()
-  const reload = () => void newest(source.load().catch(() => null)).then(take)
+  const keepOrLose = (failure: LoadFailure) => (isPassing(failure) ? record.value : null)
+  const reload = () => void newest(source.load().catch(keepOrLose)).then(take)
   connectivity.watch(screen, reload, undefined, false)
   screen.whenEnded(() => newest.cancel())
   take(source.first)

@@ -31,7 +31,7 @@ export function useTimeScale(scroller: Ref<HTMLElement | null>, period: Ref<Span
   const report = useTimeoutFn(() => (period.value = shown), REST, { immediate: false })
   const pause = useTimeoutFn(extendAtEnd, REST, { immediate: false })
 
-  /** In this frame: to ask where the scroller stands would lay out what is just being drawn. */
+  /** To ask where the scroller stands would lay out what is just being drawn: that waits for the end of the frame. */
   let isPlaced = false
 
   /** Once the scale has been drawn. */
@@ -42,7 +42,10 @@ export function useTimeScale(scroller: Ref<HTMLElement | null>, period: Ref<Span
     scroller.value.scrollLeft = left.value
     left.value = scroller.value.scrollLeft
     isPlaced = true
-    requestAnimationFrame(() => (isPlaced = false))
+    requestAnimationFrame(() => {
+      isPlaced = false
+      scrolled()
+    })
   }
 
   function show(next: Span): void {
@@ -80,8 +83,8 @@ export function useTimeScale(scroller: Ref<HTMLElement | null>, period: Ref<Span
   }
 
   function scrolled(): void {
-    if (isPlaced) return
-    const { scrollLeft } = scroller.value!
+    if (isPlaced || !scroller.value) return
+    const { scrollLeft } = scroller.value
     if (scrollLeft === left.value) return
     left.value = scrollLeft
     // Browsers scroll by fractions of a pixel.
