@@ -80,7 +80,11 @@ test('what is read of a card stays in view while the phone is turned, and a new 
 }) => {
   await signInAs('ada', '/p/spring-launch#1')
   const add = page.getByRole('button', { name: 'Add sub-card...' })
+  // What comes later would push it away.
+  await expect(page.locator('.activities-line').first()).toBeAttached()
   await add.scrollIntoViewIfNeeded()
+  // Nobody turns a phone in the very frame in which they scroll.
+  await expect(add).toBeInViewport({ ratio: 1 })
   for (const held of [sideways, upright]) {
     await page.setViewportSize(held)
     await expect(page.locator('.panel-tab').first()).toBeVisible({ visible: held === sideways })
