@@ -1,21 +1,28 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { AlertDialogs } from '../alerts/swalService'
 import { followTyping } from './typing'
+
+/** Without a pause between the keys, however busy the machine is. */
+async function typeFast(keys: string): Promise<void> {
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now())
+  await userEvent.keyboard(keys)
+  clock.mockRestore()
+}
 
 test('a report waits for the end of a word, and what is typed on does not answer it', async () => {
   followTyping()
   document.body.innerHTML = '<input>'
   const field = page.getByRole('textbox')
   const report = page.getByRole('alertdialog')
+  const refuse = () => void new AlertDialogs().error('Refused')
   await field.click()
-  await userEvent.keyboard('One')
-  void new AlertDialogs().error('Refused')
-  await userEvent.keyboard(' word{Enter}')
+  field.element().addEventListener('input', refuse, { once: true })
+  await typeFast('One word{Enter}')
   await expect.element(field).toHaveValue('One word')
 
   await expect.element(report).toHaveTextContent('Refused')
-  await userEvent.keyboard('next one{Enter}')
+  await typeFast('next one{Enter}')
   await expect.element(report).toHaveTextContent('Refused')
   await new Promise((resolve) => setTimeout(resolve, 1000))
   await userEvent.keyboard('{Enter}')
