@@ -26,14 +26,6 @@ export const nowInSeconds = (): number => Math.floor(Date.now() / 1000)
 export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'cardStore') {
   write<Answer = Card>(card: Card, { change, failed, ...steps }: CardWrite<Answer>): void {
     const save = (answer: Answer) => void this.merge(answer as Card)
-    // The write may have arrived though its answer got lost.
-    const changeUntilRefused = (held: Card) => {
-      const undo = change!(held)
-      return () => {
-        undo()
-        this.reload(held)
-      }
-    }
     const telling = (tell: OnRefused) =>
       this.explaining(card, (failure) => {
         if (!change && mayBeDone(failure)) this.reload(card)
@@ -44,7 +36,16 @@ export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'ca
       alert: telling(alerting()),
       ...steps,
       failed: failed && telling(failed),
-      change: change && changeUntilRefused,
+      change:
+        change &&
+        ((held) => {
+          const undo = change(held)
+          return () => {
+            undo()
+            // The write may have arrived though its answer got lost.
+            this.reload(held)
+          }
+        }),
     })
   }
 
