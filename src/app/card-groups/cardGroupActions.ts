@@ -1,5 +1,5 @@
 import dayjs from '@/app/common/dates/dayjs'
-import { write } from '@/app/common/records/write'
+import { quietly, write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { SettingsOf } from '@/services/apiTypes'
 import type { Card, CardGroup, CardGroupAction, CardGroupType, CardStateId } from '@/services/records'
@@ -64,9 +64,14 @@ export class CardGroupActions extends Injectable(
   }
 
   create(groupType: Pick<CardGroupType, 'id'>, parent: BoardRef, title: string): Promise<CardGroup> {
-    const values = { card_id: parent.id, type_id: groupType.id, title }
-    const send = this.card_groupsService.create_group.prepare(values).post
-    return write({ about: parent, send, save: (answer: CardGroup) => this.store(answer) })
+    const place = { card_id: parent.id, type_id: groupType.id }
+    const send = this.card_groupsService.create_group.prepare({ ...place, title }).post
+    // Colleagues' new groups are announced, one's own aren't.
+    const lookUp = async () => {
+      const groups = await quietly<CardGroup[]>(this.card_groupsService.list_all.prepare(place).get)
+      return groups.find((group) => group.title === title && !this.cardGroupStore.exists(group.id))
+    }
+    return write({ about: parent, send, lookUp, save: (answer: CardGroup) => this.store(answer) })
   }
 
   /** The object takes over what the server has made of it. */

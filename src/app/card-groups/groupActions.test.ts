@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { acceptWrites, openClient, refuseWrites, stateOf } from '@/app/card/cardActions/testClient'
+import { post } from '../../../server/testServer'
 
 const open = () => openClient('ada', 'spring-launch')
 
@@ -50,4 +51,15 @@ it('tells tables of a new name, and removes a type that only this workspace had 
   await cardGroupTypeActions.disableOrDelete(type, project)
   expect([cardGroupTypeStore.exists(type.id), cardGroupStore.exists(group.id)]).toEqual([false, false])
   expect(card.groups.some(({ type_id }) => type_id === type.id)).toBe(false)
+})
+
+it('finds a new group whose answer got lost, instead of making it twice', async () => {
+  const { services, project, alerts } = await open()
+  const { cardGroupActions, cardGroupStore } = services
+  const board = project.top_level_card
+  const { type_id } = cardGroupStore.scopedByAvailableForChildren(board, false).query().first()!
+  const path = `/cards/${board.id}/groups`
+  await post('/test/rules', [{ method: 'POST', path, times: 1, loseAnswer: 502 }])
+  const group = await cardGroupActions.create({ id: type_id! }, board, 'Found again')
+  expect([cardGroupStore.get(group.id).title, alerts]).toEqual(['Found again', []])
 })
