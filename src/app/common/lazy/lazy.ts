@@ -2,6 +2,7 @@ import { defineComponent, h, shallowRef, type Component } from 'vue'
 import LoadFailure from './LoadFailure.vue'
 import LoadingMark from './LoadingMark.vue'
 import { neededOffline } from './prefetch'
+import { reloadIfReplaced } from './reloadIfReplaced'
 
 interface LazyOptions {
   /**
@@ -48,7 +49,7 @@ export function lazy<C extends Component>(
       )
       return () => {
         if (loaded.value) return h(loaded.value, { ...attrs, ref: inner }, slots)
-        if (hasFailed.value) return h(LoadFailure, { onRetry: fetch })
+        if (hasFailed.value) return h(LoadFailure, { onRetry: () => void reloadIfReplaced().then(fetch) })
         return slots.placeholder ? slots.placeholder() : placeholder && h(placeholder, attrs)
       }
     },

@@ -1,5 +1,6 @@
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
+import { reloadIfReplaced } from './reloadIfReplaced'
 
 let asking: Promise<boolean> | undefined
 
@@ -11,7 +12,7 @@ export function wantsRetry(): Promise<boolean> {
   return (asking ??= services.swalService
     .confirm({ title: _('This could not be loaded.'), type: 'error', confirmButtonText: _('Try again') })
     .then(
-      () => true,
+      () => reloadIfReplaced().then(() => true),
       () => false,
     )
     .finally(() => (asking = undefined)))
