@@ -29,6 +29,7 @@ type ViewStore = Services['viewStore']
  * - When somebody saves the active view, the board follows, unless it shows a draft.
  *
  * Drafts stay with the board where they were made, until they are saved or discarded or the user takes up another view.
+ * Those of dashboards outlast that, too.
  */
 export class BoardViews extends Injectable(
   'boardContext',
@@ -162,7 +163,7 @@ export class BoardViews extends Injectable(
     this.finishFilter(wanted)
     const view = (!wanted._draft && this.getDraftView(wanted)) || wanted
     const isOfProject = view.project_id === this.boardContext.getProject().id
-    const reverted = keepsDraft ? null : this.discardLeftDraft(view)
+    const reverted = keepsDraft || this.holdsWork() ? null : this.discardLeftDraft(view)
     if (isOfProject && this.isOfBoard(view)) {
       this.take(view, replaceHistory)
       return this.withoutDraft(() => this.boardContext.showView(view))
@@ -226,6 +227,12 @@ export class BoardViews extends Injectable(
     this.boardContext.top().activeView = view
     this.getLocalData().update('v', view.id)
     this.viewAddress.write(view, replaceHistory)
+  }
+
+  /** A filter is soon typed again; a dashboard's charts aren't. */
+  private holdsWork(): boolean {
+    const left = this.getActiveView()
+    return !!left && !!this.projectViewUtils.getViewModeFromSpec(left.mode).confirmViewReset?.(left)
   }
 
   /** Who leaves a changed view for another one gives the changes up. Free drafts stay. Answers the saved view. */

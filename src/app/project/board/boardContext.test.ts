@@ -104,6 +104,17 @@ it('keeps changes as a draft of the board, until another view is taken up', asyn
   expect(boardContext.getViewModeOptions().stretched).toBeUndefined()
 })
 
+it('keeps what was built on a dashboard while another view is looked at', async () => {
+  const dashboard = named('How far are we?')
+  boardContext.setActiveView(dashboard)
+  boardContext.getViewModeOptions().update('title', 'Week 1')
+  await settled()
+  boardContext.setActiveView(named('Board'))
+  expect(active()).toBe(named('Board'))
+  boardContext.setActiveView(dashboard)
+  expect(active()).toMatchObject({ from_view_id: dashboard.id, mode_options: { title: 'Week 1' } })
+})
+
 it('shows the saved view again once nothing of a draft is left to save', async () => {
   const board = named('Board')
   boardContext.filter('lamp')
