@@ -1,3 +1,4 @@
+import type { CardGroupType } from '../../src/services/records.ts'
 import { resources } from '../../src/services/resources/index.ts'
 import type { Call } from '../call.ts'
 import { ownedBy } from '../ownedBy.ts'
@@ -17,6 +18,7 @@ import { canCopyProject } from './templateLibrary.ts'
 import { cardAnswer } from '../cards/answers.ts'
 import { archive, rename, restore } from '../cards/rules/changes.ts'
 import { recount } from '../cards/rules/counters.ts'
+import { addContext } from '../cards/rules/groups.ts'
 import { topCardOf } from '../cards/rules/tree.ts'
 import { db, type StoredProject, type StoredUser } from '../db.ts'
 import { storeFile } from '../files/files.ts'
@@ -170,6 +172,20 @@ const accessOfOrgMembers = (call: Call) =>
     team_members_can_autojoin: call.flag('org_members_can_autojoin'),
   }
 
+/** What somebody who starts with an empty kanban drags cards through. */
+function firstColumns(project: StoredProject): CardGroupType {
+  const [{ type_id }] = addContext(
+    project,
+    { name: 'Status', singular_name: 'column', plural_name: 'columns', icon: 'columns' },
+    [
+      'To do',
+      { title: 'In progress', card_state: 'in_progress' },
+      { title: 'Done', card_state: 'completed' },
+    ],
+  )
+  return db.groupTypes.need(type_id)
+}
+
 /** Makes a workspace in the place, and with the access, that the request names. */
 export function createFromCall(
   call: Call,
@@ -189,7 +205,7 @@ export function createFromCall(
   applyAccess(project, { ...wishes, ...access })
   if (template?.is_template) db.templateUses.insert({ user_id: call.user.id, template_id: template.id })
   const mode = call.optionalText('default_view_mode')
-  if (mode && !template) addFirstView(project, mode)
+  if (mode && !template) addFirstView(project, mode, mode === 'kanban' ? firstColumns(project) : undefined)
   push.toUser(call.user, 'join_project')
   return project
 }

@@ -1,6 +1,7 @@
+import { addContext } from '../cards/rules/groups.ts'
 import { topCardOf } from '../cards/rules/tree.ts'
 import { coverUrl } from '../files/files.ts'
-import { addCardType, addContext, addField, type Story, tell } from './cardsTools.ts'
+import { addCardType, addField, type Story, tell } from './cardsTools.ts'
 import { day } from './days.ts'
 import type { Sample } from './index.ts'
 import { deep, pale } from './palette.ts'

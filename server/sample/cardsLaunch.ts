@@ -3,6 +3,7 @@ import type { Attribute } from '../../src/services/records.ts'
 import { db, type StoredCard, type StoredGroup, type StoredModel } from '../db.ts'
 import { coverUrl, storeFile } from '../files/files.ts'
 import { archive } from '../cards/rules/changes.ts'
+import { addContext } from '../cards/rules/groups.ts'
 import { cardRef } from '../cards/rules/journal.ts'
 import { join } from '../cards/rules/membership.ts'
 import { topCardOf } from '../cards/rules/tree.ts'
@@ -11,7 +12,6 @@ import { createForm } from '../projects/requestForms.ts'
 import {
   addCardType,
   addChoices,
-  addContext,
   addField,
   addLink,
   addRecurring,

@@ -1,5 +1,6 @@
+import { addContext } from '../cards/rules/groups.ts'
 import { topCardOf } from '../cards/rules/tree.ts'
-import { addContext, addField, tell } from './cardsTools.ts'
+import { addField, tell } from './cardsTools.ts'
 import { day } from './days.ts'
 import type { Sample } from './index.ts'
 

@@ -10,7 +10,7 @@ import { answerValue, readValue } from '../cards/rules/fieldValues.ts'
 import { createField } from '../cards/rules/definitions.ts'
 import { insertCard } from '../cards/rules/create.ts'
 import { fieldsOf, findField, keepValue } from '../cards/rules/fields.ts'
-import { insertGroup } from '../cards/rules/groups.ts'
+import { insertGroup, type GroupWishes } from '../cards/rules/groups.ts'
 import { addComment, addToStream, cardRef, groupRef } from '../cards/rules/journal.ts'
 import { join } from '../cards/rules/membership.ts'
 import { mentionedIn } from '../cards/rules/mentions.ts'
@@ -27,33 +27,6 @@ import {
 } from '../db.ts'
 import { userRef } from '../user/users.ts'
 import { daysAgo } from './days.ts'
-
-type GroupWishes = Partial<StoredGroup> & { title: string }
-
-/** A context with its groups; the groups come back in order. */
-export function addContext(
-  project: StoredProject,
-  context: { name: string } & Partial<Parameters<typeof db.groupTypes.insert>[0]>,
-  groups: (string | GroupWishes)[],
-  board: StoredCard = topCardOf(project),
-): StoredGroup[] {
-  const type = db.groupTypes.insert({
-    singular_name: null,
-    plural_name: null,
-    description: null,
-    icon: null,
-    scope: 'project',
-    one_group_per_card: true,
-    auto_random_color: false,
-    auto_assign_period: null,
-    used_by: [project.id],
-    is_project_specific: true,
-    owner: project.owner,
-    attribute_id: null,
-    ...context,
-  })
-  return groups.map((group) => insertGroup(type, board, typeof group === 'string' ? { title: group } : group))
-}
 
 export const addField = (
   owner: StoredProject | StoredModel,

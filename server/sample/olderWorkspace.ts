@@ -1,9 +1,9 @@
 import { archive } from '../cards/rules/changes.ts'
-import { insertGroup } from '../cards/rules/groups.ts'
+import { addContext, insertGroup } from '../cards/rules/groups.ts'
 import { topCardOf } from '../cards/rules/tree.ts'
 import { db } from '../db.ts'
 import { createProject } from '../projects/create.ts'
-import { addContext, tell } from './cardsTools.ts'
+import { tell } from './cardsTools.ts'
 import type { Sample } from './index.ts'
 
 /** From the days when every board had groups of its own: opening it offers the conversion. */

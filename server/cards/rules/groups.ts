@@ -1,7 +1,7 @@
 import type { CardGroupType } from '../../../src/services/records.ts'
-import { db, type StoredCard, type StoredGroup } from '../../db.ts'
+import { db, type StoredCard, type StoredGroup, type StoredProject } from '../../db.ts'
 import { toMoment } from '../../vql/values.ts'
-import { projectOf } from './tree.ts'
+import { projectOf, topCardOf } from './tree.ts'
 
 /** The groups among which this one has its place, in order: of the same type and, except for organisations, board. */
 function siblingsOf(group: StoredGroup): StoredGroup[] {
@@ -67,6 +67,33 @@ export function insertGroup(
     Object.assign(group, nextPeriod(group, type.auto_assign_period))
   placeGroup(group, null)
   return group
+}
+
+export type GroupWishes = Partial<StoredGroup> & { title: string }
+
+/** A context with its groups; the groups come back in order. */
+export function addContext(
+  project: StoredProject,
+  context: { name: string } & Partial<Parameters<typeof db.groupTypes.insert>[0]>,
+  groups: (string | GroupWishes)[],
+  board: StoredCard = topCardOf(project),
+): StoredGroup[] {
+  const type = db.groupTypes.insert({
+    singular_name: null,
+    plural_name: null,
+    description: null,
+    icon: null,
+    scope: 'project',
+    one_group_per_card: true,
+    auto_random_color: false,
+    auto_assign_period: null,
+    used_by: [project.id],
+    is_project_specific: true,
+    owner: project.owner,
+    attribute_id: null,
+    ...context,
+  })
+  return groups.map((group) => insertGroup(type, board, typeof group === 'string' ? { title: group } : group))
 }
 
 /** Where groups follow each other in time, a new one begins when the last one ends. */
