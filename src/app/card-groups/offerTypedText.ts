@@ -2,10 +2,13 @@ import { copyText } from '@/app/common/sharing/copyText'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 
-/** For a text whose group has been deleted or archived while it was typed: it has no place to come back to. */
-export function offerTypedText(text: string): void {
+/** For a text whose group, or other place, has gone while it was typed: it has none to come back to. */
+export function offerTypedText(
+  text: string,
+  title = _('This group is no longer here. You had typed:'),
+): void {
   const options = {
-    title: _('This group is no longer here. You had typed:'),
+    title,
     text,
     type: 'info',
     cancelButtonText: _('Close'),

@@ -1,3 +1,4 @@
+import { offerTypedText } from '@/app/card-groups/offerTypedText'
 import { appEvents } from '@/app/common/appEvents'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
@@ -21,6 +22,13 @@ export function followCard(card: Card, screen: Screen, leave: () => void): void 
     screen.nextUpdate(leave)
   }
 
+  function endDeleted(): void {
+    const texts: string[] = []
+    if (!hasLeft) screen.broadcast('collectTexts', texts)
+    if (texts.length) offerTypedText(texts.join('\n\n'), _('This card has been deleted. You had typed:'))
+    end(texts.length ? undefined : _('This card has been deleted'))
+  }
+
   const offs = [
     cardStore.on(['updated', 'removed'], (changed) => {
       if (changed !== card) return
@@ -35,7 +43,7 @@ export function followCard(card: Card, screen: Screen, leave: () => void): void 
       }
     }),
     appEvents.on('cardDeletedByOthers', (deleted) => {
-      if (deleted === card) end(_('This card has been deleted'))
+      if (deleted === card) endDeleted()
     }),
   ]
   screen.whenEnded(() => offs.forEach((off) => off()))
@@ -47,7 +55,7 @@ export function followCard(card: Card, screen: Screen, leave: () => void): void 
       .loader()
       .get.load(card.id)
       .catch(({ status }: LoadFailure) => {
-        if (status === 404 && !screen.ended) end(_('This card has been deleted'))
+        if (status === 404 && !screen.ended) endDeleted()
       })
   }
   connectivity.watch(screen, lookAgain, undefined, false)

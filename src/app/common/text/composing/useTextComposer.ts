@@ -11,6 +11,8 @@ declare module '@/app/screen' {
     'textComposer.hidden': []
     /** Sent down by a screen that is about to close. */
     saveDraft: []
+    /** Sent down when all that is being written there is about to be lost. Each composer adds its text. */
+    collectTexts: [texts: string[]]
     /** Sent down with the name of a composer whose draft has become useless. */
     draftDiscarded: [uuid: string]
   }
@@ -182,6 +184,9 @@ export function useTextComposer(
   })
 
   screen.on('saveDraft', () => screen.nextUpdate(() => options.saveDraft?.(text.value)))
+  screen.on('collectTexts', (texts) => {
+    if (isOpen.value && isTyped.value) texts.push(text.value)
+  })
   screen.on('draftDiscarded', (uuid) => {
     if (uuid === options.uuid && options.saveDraft) dropDraft(resetWithoutDrafts)
   })
