@@ -7,7 +7,7 @@ export type {
 } from './composing/contentComposerOptions'
 export { default as ContentEditor } from './composing/ContentEditor.vue'
 export { default as DraftNotice } from './composing/DraftNotice.vue'
-export { readDraft } from './composing/drafts'
+export { keepDraft, readDraft } from './composing/drafts'
 export { default as MarkdownText } from './MarkdownText.vue'
 export { default as TextComposer } from './composing/TextComposer.vue'
 export { vGrow } from './composing/vGrow'

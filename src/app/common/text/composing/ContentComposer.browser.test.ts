@@ -68,13 +68,15 @@ test.each(['markdown', 'richText'] as const)(
   },
 )
 
-test('what is typed while the server is asked stays', async () => {
+test('while the server is asked, the text stays on the screen with what is typed since', async () => {
   let saved = () => {}
-  await compose({ onSubmit: () => new Promise<void>((resolve) => (saved = resolve)) })
+  const onCancel = vi.fn()
+  await compose({ onCancel, onSubmit: () => new Promise<void>((resolve) => (saved = resolve)) })
   await userEvent.keyboard(`One${send} two`)
+  await page.getByText('Elsewhere').click()
   saved()
   await expect.element(button('Save')).toBeEnabled()
-  expect([shown(), readDraft('draft')]).toEqual(['One two', 'One two'])
+  expect([shown(), readDraft('draft'), onCancel.mock.calls]).toEqual(['One two', 'One two', []])
 })
 
 test('a draft is written when the page or the composer goes, and dropped by Cancel', async () => {
@@ -133,6 +135,7 @@ test('an untouched text follows what is stored; a changed one asks before it tak
   await userEvent.keyboard(send)
   await expect.element(question).toHaveTextContent(/Plan B!.*Theirs/)
   await userEvent.keyboard('{Escape}')
+  await expect.element(question).not.toBeInTheDocument()
   await expect.element(field).toHaveFocus()
   await userEvent.keyboard(send)
   await question.getByRole('button', { name: 'Keep theirs' }).click()
@@ -143,6 +146,7 @@ test('an untouched text follows what is stored; a changed one asks before it tak
   ])
 
   await open()
+  await expect.element(question).not.toBeInTheDocument()
   await userEvent.keyboard(send)
   await question.getByRole('button', { name: 'Keep editing' }).click()
   await expect.element(field).toHaveFocus()

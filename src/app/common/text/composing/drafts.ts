@@ -19,7 +19,7 @@ export function keepDraft(key: string, draft: string | null): void {
 }
 
 /** Writes drafts to local storage; null drops one. What still waits is written when the page or the component goes. */
-export function useDraftWriter(onWritten: (draft: string | null) => void) {
+export function useDraftWriter() {
   let waiting: [key: string, draft: string | null] | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -29,7 +29,6 @@ export function useDraftWriter(onWritten: (draft: string | null) => void) {
     const [key, draft] = waiting
     waiting = undefined
     keepDraft(key, draft)
-    onWritten(draft)
   }
 
   /** Takes the place of a write to the same key that still waits. */

@@ -1,4 +1,5 @@
 import { computed, onBeforeUnmount, ref, watch } from 'vue'
+import { useScreen } from '@/app/screen'
 import { readLocal, removeLocal, writeLocal } from '../../browser/localValue'
 import { UUIDGenerator } from '../../browser/UUIDGenerator'
 import {
@@ -24,7 +25,6 @@ export interface ContentComposerProps {
   onEdit?: (editedText: string, contentChanged: boolean) => void
   onCancel?: (cancelledText: string) => void
   onClear?: (clearedText: string) => void
-  onDraftChange?: (draftedText: string | null) => void
 }
 
 export const handlersOf = (chain: HandlerChain): string[] => chain?.split(/\s+/) ?? []
@@ -34,12 +34,15 @@ export function useContentComposer(props: ContentComposerProps) {
   const ownKey = UUIDGenerator.uuid4()
   const options = computed(() => contentComposerOptions(ownKey, props.options))
   const content = computed(() => props.content ?? '')
-  const drafts = useDraftWriter((draft) => props.onDraftChange?.(draft))
+  const drafts = useDraftWriter()
   const hasDrafts = () => options.value.draftDelay >= 0
 
   const text = ref('')
   const isChanged = computed(() => text.value !== content.value)
   const isSubmitting = ref(false)
+  useScreen().on('collectTexts', (texts) => {
+    if (isChanged.value) texts.push(text.value)
+  })
   /** The stored text that the typing began from. It is kept beside the draft. */
   let origin = ''
   const originKey = () => `${options.value.uuid}-origin`
@@ -124,8 +127,10 @@ export function useContentComposer(props: ContentComposerProps) {
     if (name === 'saveDraft') {
       // What is under way has been kept already, or is in other hands.
       if (!isSubmitting.value) saveDraft()
-    } else if (name === 'cancel') props.onCancel?.(text.value)
-    else if (name === 'clear') {
+    } else if (name === 'cancel') {
+      // Until the answer is there, the text shows nowhere else.
+      if (!isSubmitting.value) props.onCancel?.(text.value)
+    } else if (name === 'clear') {
       // What was typed while the server was asked has not been saved.
       if (mayClear) clear()
       props.onClear?.(text.value)
