@@ -123,6 +123,20 @@ test('a waiting card that is open stays open, and gets its number and address', 
   await expect(page.getByRole('alertdialog')).toBeHidden()
 })
 
+test('a page that is still saving a card asks before it goes', async ({ page, request }) => {
+  await card(page, 'Lend lamps to libraries?').click()
+  await request.post('/test/rules', { data: { path: '/cards/', method: 'PUT', delay: 2000, times: 1 } })
+  await page.getByRole('heading', { name: 'Lend lamps' }).getByRole('button').click()
+  await page.keyboard.type('Lend lamps')
+  const saved = page.waitForResponse((answer) => answer.request().method() === 'PUT')
+  const question = page.waitForEvent('dialog')
+  await page.keyboard.press('Enter')
+  void page.close({ runBeforeUnload: true })
+  await (await question).dismiss()
+  await saved
+  await expect(page.getByRole('heading', { name: 'Lend lamps', exact: true })).toBeVisible()
+})
+
 test('a sign-out asks before it gives up what another tab could not send', async ({ page, context }) => {
   const second = await openBoard(await context.newPage())
   await context.route('**/children', (route) => route.abort())

@@ -1,6 +1,7 @@
 import { appEvents } from '@/app/common/appEvents'
 import { followTyping } from '@/app/common/layers/typing'
 import { prefetch } from '@/app/common/lazy/prefetch'
+import { isWriting } from '@/app/common/records/writeRecord'
 import { _ } from '@/app/common/translation'
 import { module, type Services } from '@/app/registry'
 import { rootScreen } from '@/app/screen'
@@ -65,7 +66,7 @@ function clearAtSignOut({
 /** Sends what waits once the connection has been back for a while, and warns before any of it is lost. */
 function replayWhenConnected({ connectivity, offlineSync }: Services) {
   addEventListener('beforeunload', (event) => {
-    if (!offlineSync.wouldLose()) return
+    if (!offlineSync.wouldLose() && !isWriting()) return
     event.preventDefault()
     event.returnValue = _('Some data have not been synchronized and will be lost if you leave the page')
   })

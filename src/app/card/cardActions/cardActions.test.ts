@@ -236,21 +236,31 @@ it('writes single fields and leaves the others alone', async () => {
   expect([valueOf('Cost'), valueOf('Due date')]).toEqual([12, undefined])
 })
 
-it('takes a title and a field for written when only the answer got lost', async () => {
+it('takes a change of a card for written when only the answer got lost', async () => {
   const client = await open()
   const { cardActions, cardModelStore } = client.services
-  const { card } = someCard(client)
-  const lost = { path: `/cards/${card.id}`, times: 1, loseAnswer: 502 }
-  await post(
-    '/test/rules',
-    ['PUT', 'POST', 'DELETE'].map((method) => ({ ...lost, method })),
-  )
+  const { card, other } = someCard(client)
+  const lost = { path: `/cards/${card.id}`, loseAnswer: 502 }
+  await post('/test/rules', [
+    { ...lost, method: 'PUT', times: 1 },
+    { ...lost, method: 'POST', times: 4 },
+    { ...lost, method: 'DELETE', times: 2 },
+  ])
   const cost = () => cardModelStore.getCardAttribute(card, 'Cost')?.value
   await promised((...ended) => cardActions.update(card, { title: 'Oil' }, ...ended))
   await promised<void>((...ended) => cardActions.setAttribute(card, 'Cost', 12, ...ended))
   expect([card.title, cost()]).toEqual(['Oil', 12])
   await promised<void>((...ended) => cardActions.setAttribute(card, 'Cost', '', ...ended))
   expect(cost()).toBeUndefined()
+  await promised<Card>((...ended) => cardActions.relocate(card, other, 0, ...ended))
+  await promised<Card>((...ended) => cardActions.moveInUngrouped(card, card.position + 5, ...ended))
+  await promised<Card>((...ended) => cardActions.archive(card, ...ended))
+  await promised<Card>((...ended) => cardActions.restore(card, ...ended))
+  expect([card.is_archived, card.groups.map(({ id }) => id)]).toEqual([
+    false,
+    expect.arrayContaining([other.id]),
+  ])
+  expect(client.alerts).toEqual([])
 })
 
 it('says that a colleague has deleted the card, also to those who tell of refusals themselves', async () => {

@@ -11,10 +11,7 @@ export class CardEdits extends Injectable('cardsService', 'cardStore', 'cardWrit
   update(card: Card, changes: CardChanges, done?: OnCard, failed?: OnRefused): void {
     this.cardWriter.write<Card>(card, {
       send: ({ id }) => this.cardsService.update.prepare({ card_id: id, ...changes }).put,
-      lookUp: async () => {
-        const found = await this.cardWriter.find(card)
-        return found && found.title === changes.title ? found : undefined
-      },
+      lookUp: () => this.cardWriter.lookUp(card, ({ title }) => title === changes.title),
       save: (answer, held) => {
         this.cardWriter.merge(answer)
         const project = changes.title === undefined ? null : this.projectOfBoard(held)
@@ -57,6 +54,7 @@ export class CardEdits extends Injectable('cardsService', 'cardStore', 'cardWrit
     this.cardWriter.write<Card>(card, {
       change: (held) => this.setArchived(held, true),
       send: ({ id }) => this.cardsService.archive(id).post,
+      lookUp: () => this.cardWriter.lookUp(card, ({ is_archived }) => is_archived),
       done,
       failed,
     })
@@ -66,6 +64,7 @@ export class CardEdits extends Injectable('cardsService', 'cardStore', 'cardWrit
     this.cardWriter.write<Card>(card, {
       change: (held) => this.setArchived(held, false),
       send: ({ id }) => this.cardsService.restore(id).delete,
+      lookUp: () => this.cardWriter.lookUp(card, ({ is_archived }) => !is_archived),
       done,
       failed,
     })

@@ -2,6 +2,7 @@ import type { OnRefused } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { Card, CardGroup, CardGroupType, CardModel, CardState, Id } from '@/services/records'
 import { groupsIn, type GroupList } from './cardCreation'
+import { hasSamePlaces } from './cardStanding'
 import type { OnCard } from './cardWriter'
 
 type Position = number | null | undefined
@@ -154,7 +155,9 @@ export class CardMoves extends Injectable(
 
   private move(card: Card, { action, values, change, done, failed }: Move): void {
     const send = ({ id }: Card) => this.cardsService[action].prepare({ card_id: id, ...values }).post
-    this.cardWriter.write<Card>(card, { change, send, save: this.saveMove(values), done, failed })
+    // The card shows the move already.
+    const lookUp = () => this.cardWriter.lookUp(card, (found) => hasSamePlaces(card, found))
+    this.cardWriter.write<Card>(card, { change, send, lookUp, save: this.saveMove(values), done, failed })
   }
 
   /** The server may have given the card another place in the workspace than the one asked for. */

@@ -10,6 +10,14 @@ export const hasSameStanding = (card: Card, { parent_id, groups, is_archived }: 
   card.groups.length === groups.length &&
   card.groups.every((held) => groups.some(({ id }) => id === held.id))
 
+/** Whether it has the same places there, too. */
+export const hasSamePlaces = (card: Card, other: Card): boolean =>
+  hasSameStanding(card, other) &&
+  card.position === other.position &&
+  card.groups.every(({ id, position }) =>
+    other.groups.some((held) => held.id === id && held.position === position),
+  )
+
 /**
  * Puts a card into these groups, at these places, and out of all others. The cards around it close up and make room,
  * and the groups and the parent count anew.

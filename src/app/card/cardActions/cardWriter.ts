@@ -81,6 +81,12 @@ export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'ca
     })
   }
 
+  /** For a write whose answer got lost: the card, if the server has it as it was to become. */
+  async lookUp(card: Card, isWritten: (found: Card) => boolean): Promise<Card | undefined> {
+    const found = await this.find(card)
+    return found && isWritten(found) ? found : undefined
+  }
+
   /**
    * Puts the server's answer in the place of the card. Its place among others counts only after a move: else it is
    * older or newer than what is known here of the moves of other cards.

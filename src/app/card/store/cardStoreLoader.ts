@@ -161,10 +161,12 @@ export class CardStoreLoader extends withServices(
         const response: LoadResponse = await this._request(action, { ...params, page })
         const cards = response.data as Card[]
         await this.sideLoad(cards)
-        result.push(...this.store.takeOver(cards.map(withoutProject)))
         page = nextPageOf(response)
-        // In a long list, storing and drawing a page is enough for one task.
-        if (page || result.length > cards.length) await session.during(nextTask())
+        // In a long list, reading a page is enough for one task, and so is storing and drawing it.
+        const isLong = page !== null || result.length > 0
+        if (isLong) await session.during(nextTask())
+        result.push(...this.store.takeOver(cards.map(withoutProject)))
+        if (isLong) await session.during(nextTask())
       }
       const listed = new Set(result)
       // A workspace keeps its top-level card.

@@ -1,5 +1,5 @@
 import type { Send } from '@/services/apiTypes'
-import type { RecordStore, StoredRecord, StoreLock } from '@/store'
+import { session, type RecordStore, type StoredRecord, type StoreLock } from '@/store'
 import { write, type Write } from './write'
 
 /** The steps of a `write`, given the record as it is when its turn has come. */
@@ -11,8 +11,18 @@ export interface RecordWrite<R, Answer> extends Pick<Write<Answer>, 'lookUp' | '
   done?: (record: R, answer: Answer) => void
 }
 
+interface Turn {
+  ended?: Promise<unknown>
+}
+
 /** Of the writes that share a lock, the one sent last. */
-const latest = new WeakMap<StoreLock, { ended?: Promise<unknown> }>()
+const latest = new WeakMap<StoreLock, Turn>()
+
+const underWay = new Set<Turn>()
+session.onEnd(() => underWay.clear())
+
+/** Whether a page that ends now may take a change with it. */
+export const isWriting = (): boolean => underWay.size > 0
 
 /**
  * A `write` of a record that nobody else writes meanwhile. Writes that waited for the same lock are sent together, and
@@ -45,8 +55,11 @@ export function writeRecord<R extends StoredRecord, Answer>(
     }
     const lock = store.lock(record)
     const after = latest.get(lock)?.ended
-    const turn: { ended?: Promise<unknown> } = {}
+    const turn: Turn = {}
     latest.set(lock, turn)
+    underWay.add(turn)
+    const end = () => underWay.delete(turn)
     turn.ended = write(steps, { after, release: () => void (latest.get(lock) === turn && lock.success()) })
+    turn.ended.then(end, end)
   })
 }
