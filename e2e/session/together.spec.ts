@@ -22,6 +22,13 @@ test('words that a colleague has saved meanwhile are not replaced unseen', async
   await question.getByRole('button', { name: 'Keep theirs' }).press('Enter')
   await expect(notes).toContainText('Written by Ben')
   await expect(notes).toContainText('You have unsaved changes.')
+
+  // Nothing announces what changes in an organisation.
+  await page.goto('/#/o/acme#options')
+  await page.getByRole('group', { name: 'Description:' }).getByRole('textbox').press('x')
+  await askAs('ada', 'PUT /organizations/acme', { description: 'Lamps for everybody' })
+  await page.getByRole('button', { name: 'Save', exact: true }).first().click()
+  await expect(question).toContainText('Lamps for everybody')
 })
 
 test('two tabs keep what each has changed in a view, and tell when a colleague has saved it', async ({
@@ -76,7 +83,7 @@ test('a field that a colleague renames stays on the cards, and keeps its new nam
   expect(saved).toContainEqual(expect.objectContaining({ name: 'Deadline', description: 'For the shops' }))
 })
 
-test('a half-typed card outlives its column', async ({ signInAs, askAs }) => {
+test('half-typed words outlive their column and their card', async ({ signInAs, askAs }) => {
   const page = await signInAs('ada', board)
   const ideas = page.getByRole('region', { name: 'Ideas', exact: true })
   await ideas.getByRole('button', { name: 'Add card' }).click()
@@ -87,4 +94,13 @@ test('a half-typed card outlives its column', async ({ signInAs, askAs }) => {
   await offer.getByRole('button', { name: 'Copy' }).click()
   await page.getByPlaceholder('Filter').press('Control+v')
   await expect(page.getByPlaceholder('Filter')).toHaveValue('Half a thought')
+  await page.getByPlaceholder('Filter').fill('')
+
+  await page.getByRole('article', { name: 'Launch day' }).locator('.title').click()
+  await page.getByRole('button', { name: /^Write a comment/ }).click()
+  await expect(page.locator('.content-composer [contenteditable]')).toBeFocused()
+  await page.keyboard.type('Half an answer')
+  const cards = await askAs<{ id: number; title: string }[]>('ben', 'GET /projects/spring-launch/cards')
+  await askAs('ben', `DELETE /cards/${cards.find(({ title }) => title === 'Launch day')!.id}`)
+  await expect(offer).toContainText('Half an answer')
 })
