@@ -71,6 +71,20 @@ test('in a browser, "Back" closes what is open, one after another, and then goes
   await closeOneByOne(page, () => goBack(page))
 })
 
+test('where the browser keeps the gesture to itself, what lies over a card goes with it', async ({
+  page,
+  signInAs,
+}) => {
+  await signInAs('ada', '/p/spring-launch')
+  await page.getByRole('article').filter({ hasText: 'A lamp that dims' }).tap()
+  await page.getByRole('button', { name: 'Attach files' }).tap()
+  await page.getByRole('button', { name: 'Take a picture' }).tap()
+  await expect(page.getByRole('dialog', { name: 'Take a picture' })).toBeVisible()
+  await page.goBack()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await expect(page).toHaveURL(/spring-launch/)
+})
+
 test('in the shell it does the same, and leaves the application from its first page', async ({
   context,
   request,

@@ -1,5 +1,6 @@
 import { nextTick } from 'vue'
 import { readLocal, writeLocal } from '@/app/common/browser/localValue'
+import { closeWithPage, openNow } from '@/app/common/layers/closing'
 import { lazy } from '@/app/common/lazy'
 import { openModal, type Dismissed, type OpenDialog } from '@/app/common/modal'
 import { screenSize } from '@/app/common/browser/screenSize'
@@ -59,6 +60,8 @@ export class CardModal extends Injectable(
 
   /** Ends what shows the open card. */
   private end: ((ending: Ending) => Promise<void>) | null = null
+  /** What the card lies over. */
+  private below = openNow()
   /** Counts what was asked for: a card that arrives late must not take the place of a newer one. */
   private requests = 0
 
@@ -97,6 +100,7 @@ export class CardModal extends Injectable(
       await this.close(true, true)
       return this.open(card, parentSelector, hashRule, true, loadRelated)
     }
+    this.below = openNow()
     const screen = new Screen(rootScreen)
     const docked = cardPane.isThere && this.isDocked()
     const onDockToggle = async () => {
@@ -122,6 +126,7 @@ export class CardModal extends Injectable(
     this.current = card
     touch(this)
     this.showAddress(card, hashRule, isReplacing)
+    this.cardStore.watchForScreen(screen, card, 'updated', () => this.showTitle(card, true), false)
     // A card that nobody has saved yet has no number.
     if (hashRule === true && card.ref == null) {
       this.cardStore.unlocked(card, () => {
@@ -142,7 +147,12 @@ export class CardModal extends Injectable(
     this.currentLocationHash = (hashRule === true ? this.hashOf(card) : hashRule) ?? false
     if (this.currentLocationHash === false) return
     this.setHash(String(this.currentLocationHash))
-    this.documentTitleService.updateSubtitle(`#${card.ref} ${card.title}`, isReplacing)
+    this.showTitle(card, isReplacing)
+  }
+
+  private showTitle({ ref, title }: Card, isReplacing: boolean): void {
+    if (this.currentLocationHash === false) return
+    this.documentTitleService.updateSubtitle(`#${ref} ${title}`, isReplacing)
   }
 
   /** `leaveOpen` when another card follows at once. */
@@ -194,7 +204,11 @@ export class CardModal extends Injectable(
       onHash.call(this, hash)
       return
     }
-    if (!hash && this.current) void this.close()
+    if (!hash && this.current) {
+      // Where "Back" doesn't ask what is open, it would take the card away from under a dialog.
+      closeWithPage(this.below)
+      void this.close()
+    }
     otherwise?.(hash)
   }
 

@@ -23,8 +23,12 @@ export function addClosable(closable: Closable): Off {
   return () => setOpen(open.filter((other) => other !== closable))
 }
 
-export function closeWithPage(): void {
-  for (const closable of open.toReversed()) if (!closable.ofApplication) closable.close('page left')
+/** To be given to `closeWithPage`, so that it leaves this open. */
+export const openNow = (): readonly Closable[] => open
+
+export function closeWithPage(kept: readonly Closable[] = []): void {
+  for (const closable of open.toReversed())
+    if (!closable.ofApplication && !kept.includes(closable)) closable.close('page left')
 }
 
 /** What the gesture "Back" does first. Answers whether anything was open. */
