@@ -1,4 +1,5 @@
 import type { Locator } from '@playwright/test'
+import type { Card } from '../../src/services/records'
 import { expect, test } from '../fixture'
 
 // West of Greenwich, a day read as an instant would slip into the one before.
@@ -8,6 +9,7 @@ test('cards are planned with the mouse, and a refused change springs back', asyn
   page,
   request,
   signInAs,
+  askAs,
 }) => {
   await signInAs('ada', '/p/spring-launch')
   await page.getByText('Road to launch').click()
@@ -77,4 +79,16 @@ test('cards are planned with the mouse, and a refused change springs back', asyn
 
   await bar(idea).click()
   await expect(page.getByRole('dialog')).toContainText(idea)
+  await page.keyboard.press('Escape')
+
+  await test.step('deleted by a colleague meanwhile', async () => {
+    const cards = await askAs<Card[]>('ben', 'GET /projects/spring-launch/cards')
+    await bar(idea).hover()
+    await page.mouse.down()
+    await page.mouse.move(xOf(6), 0)
+    await askAs('ben', `DELETE /cards/${cards.find(({ title }) => title === idea)!.id}`)
+    await expect(tile(idea)).toBeHidden()
+    await page.mouse.up()
+    await expect(page.getByRole('alertdialog')).toContainText('This card has been deleted')
+  })
 })

@@ -2,6 +2,7 @@ import { refAutoReset } from '@vueuse/core'
 import { onScopeDispose, proxyRefs, shallowRef } from 'vue'
 import type { DateRange } from '@/app/common/dates/specialDateRanges'
 import type { Card } from '@/services/records'
+import { outlivedDrag } from '../../dates/cardDates'
 import { isSameSpan, spanOf, type Span } from '../../dates/days'
 import { cellAt, xOf } from '../scale/scale'
 import type { TimeScale } from '../scale/useTimeScale'
@@ -65,7 +66,7 @@ export function useBarGestures({ time, cards, isEditable, area }: Surroundings) 
 
     async function finish(): Promise<void> {
       stop()
-      if (range === before || range === undefined || !canEdit(card)) return
+      if (range === before || range === undefined || !outlivedDrag(card.id) || !canEdit(card)) return
       if (!(await cards.write(card, range))) isReturning.value = true
     }
 
