@@ -64,10 +64,10 @@ describe('a store that is kept', () => {
     const store = storeBuilder.build(ViewStore)
     await store.whenRestored()
     store.insert({ id: 1, title: 'One' })
-    vi.advanceTimersByTime(900)
+    await vi.advanceTimersByTimeAsync(900)
     store.insertMany([{ id: 2 }, { id: 3 }])
     store.update({ id: 2, title: 'Two' })
-    vi.advanceTimersByTime(900)
+    await vi.advanceTimersByTimeAsync(900)
     expect(await saved()).toEqual({})
     expect((await written())['view-store'].map(({ title }) => title)).toEqual(['One', 'Two', undefined])
 

@@ -21,6 +21,7 @@ export class StoreLocalStorage {
   private waiting?: () => Records
   private writing?: Records
   private timer?: ReturnType<typeof setTimeout>
+  private isJustTimed = false
   private reading?: Promise<Records | undefined>
 
   private constructor(private readonly makeForm: () => SavedForm) {
@@ -64,6 +65,10 @@ export class StoreLocalStorage {
   persist(records: () => Records): void {
     if (StoreLocalStorage.isBeingEmptied) return
     this.waiting = records
+    // A long list calls this for each of its records. Timers cost more than storing them: one serves for all.
+    if (this.isJustTimed) return
+    this.isJustTimed = true
+    queueMicrotask(() => (this.isJustTimed = false))
     clearTimeout(this.timer)
     const write = session.guard(() => void this.write())
     const writeWhenIdle = session.guard(() => whenIdle(write))
@@ -74,6 +79,7 @@ export class StoreLocalStorage {
   cancel(records = this.waiting): void {
     if (records !== this.waiting) return
     this.waiting = undefined
+    this.isJustTimed = false
     clearTimeout(this.timer)
   }
 

@@ -5,7 +5,7 @@ import type { StoredOrg } from '@/app/org/orgStore'
 import { placeName } from '@/app/org/placeName'
 import type { StoredTeam } from '@/app/org/teamStore'
 import type { Card, Id, Project } from '@/services/records'
-import { Matchers, session, SharedRequests, type Filters } from '@/store'
+import { Matchers, nextTask, session, SharedRequests, type Filters } from '@/store'
 
 declare module '@/app/registry' {
   interface Services {
@@ -203,6 +203,8 @@ export class AppContext extends Base {
       const [kind, orgId] = this.savedFocus()
       // What the stores hold will do when the server fails.
       await this.projectStoreLoader.loadForUser(kind === 'org' ? orgId : null).catch(() => (failed = true))
+      // Storing all workspaces and drawing the first screen, which waits for them, are each long enough for one task.
+      if (!this.loaded) await nextTask()
     }
     if (number !== session.number) return
     this.failed = failed

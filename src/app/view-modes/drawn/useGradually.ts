@@ -5,10 +5,10 @@ import { awaitTurn, beginView, leaveTurn } from './turns'
 const COST = 2
 const USUAL_WIDTH = 300
 
-/** The lists of a view that has just appeared: those that fill the screen, then a few more with each turn. */
+/** The lists of a view that has just appeared: those that fill most of the screen, then a few more with each turn. */
 export function useGradually<Item>(
   items: () => readonly Item[],
-  atOnce = Math.ceil(screen.width / USUAL_WIDTH),
+  atOnce = Math.max(Math.round(screen.width / USUAL_WIDTH), 1),
 ): ComputedRef<readonly Item[]> {
   const count = shallowRef(atOnce)
   function addSome(allowance: number): number {

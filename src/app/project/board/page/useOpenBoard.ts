@@ -58,6 +58,9 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
   }
 
   async function open() {
+    // The page itself takes the place of another in this task.
+    await nextTask()
+    if (screen.ended) return
     const opened = await openBoard(screen, boardKey)
     if (!opened || screen.ended) return
     if (opened.refusal !== undefined) {
