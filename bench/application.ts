@@ -7,7 +7,7 @@ import { desk, enter, startSite, type Person } from '../e2e/site.ts'
 import { findChromium } from '../scripts/chromium.mjs'
 import { untilCalm } from './scrolling.ts'
 
-interface Application {
+export interface Application {
   browser: Browser
   /** Of the site, which also answers "/api/1.0" and "/test". */
   url: string

@@ -1,8 +1,8 @@
 import type { Page } from 'playwright'
-import { type Place, tours } from '../e2e/everywhere/places.ts'
+import { type Place, type Tour, tours } from '../e2e/everywhere/places.ts'
 import { walk } from '../e2e/everywhere/walk.ts'
 import { type AskAs, askThrough, desk } from '../e2e/site.ts'
-import { withApplication } from './application.ts'
+import { type Application, withApplication } from './application.ts'
 
 const ROUNDS = 5
 /** What the last rounds may hold beyond the first. One small menu that each of them left behind would be more. */
@@ -26,23 +26,33 @@ async function held(page: Page) {
   return { nodes: nodes - (await page.locator('head > *').count()), listeners }
 }
 
-await withApplication(async ({ openAs }) => {
-  console.log(`what is held after the first and the last of ${ROUNDS} rounds`)
-  for (const [title, { person, places }] of Object.entries(tours)) {
-    // Strangers don't stay for long.
-    if (!person) continue
-    const page = await openAs(person, '/dashboard', { ...desk, reducedMotion: 'reduce' })
-    const askAs = askThrough(page.request)
-    const round: Place[] = []
-    for (const place of [...places, nothing]) round.push(await fixed(place, askAs))
+/** What is held after each round through the places of one tour. */
+async function roundsOf({ person, places }: Tour, { openAs }: Application) {
+  const page = await openAs(person!, '/dashboard', { ...desk, reducedMotion: 'reduce' })
+  const askAs = askThrough(page.request)
+  const round: Place[] = []
+  for (const place of [...places, nothing]) round.push(await fixed(place, askAs))
 
-    const looks: (typeof LIMITS)[] = []
-    for (let i = 0; i < ROUNDS; i++) {
-      // Something may open under the mouse where it clicked last.
-      await page.mouse.move(640, 799)
-      await walk(page, { places: round, askAs, look: async () => {} })
-      looks.push(await held(page))
-    }
+  const looks: (typeof LIMITS)[] = []
+  for (let i = 0; i < ROUNDS; i++) {
+    // Something may open under the mouse where it clicked last.
+    await page.mouse.move(640, 799)
+    await walk(page, { places: round, askAs, look: async () => {} })
+    looks.push(await held(page))
+  }
+  await page.context().close()
+  return looks
+}
+
+await withApplication(async (application) => {
+  console.log(`what is held after the first and the last of ${ROUNDS} rounds`)
+  // Strangers don't stay for long.
+  const walked = Object.entries(tours).filter(([, { person }]) => person)
+  // Nothing is timed here, so all go at once.
+  const found = await Promise.all(
+    walked.map(async ([title, tour]) => ({ title, looks: await roundsOf(tour, application) })),
+  )
+  for (const { title, looks } of found) {
     for (const what of ['nodes', 'listeners'] as const) {
       const counts = looks.map((look) => look[what])
       // The engine may keep or drop the last screen at any look. What is left behind only ever grows.
@@ -52,6 +62,5 @@ await withApplication(async ({ openAs }) => {
       const figures = [before, after].map((count) => String(count).padStart(12)).join('')
       console.log(`${`${title}: ${what}`.padEnd(58)}${figures} ${isLeft ? 'LEFT BEHIND' : 'ok'}`)
     }
-    await page.context().close()
   }
 })

@@ -18,7 +18,7 @@ export interface Place {
 
 export type Opening = (string | RegExp)[]
 
-interface Tour {
+export interface Tour {
   /** Without one, a stranger. */
   person?: Person
   places: Place[]
