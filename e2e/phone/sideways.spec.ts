@@ -32,6 +32,14 @@ for (const { held, above } of [
   })
 }
 
+test('sideways, a keyboard leaves room for the title of a new card', async ({ page, signInAs }) => {
+  await page.setViewportSize(sideways)
+  await signInAs('ada', '/p/spring-launch')
+  await page.getByRole('button', { name: 'Add card' }).first().tap()
+  await page.setViewportSize({ ...sideways, height: 175 })
+  await expect(page.getByPlaceholder('Name your new card...')).toBeInViewport({ ratio: 1 })
+})
+
 test('a comment stays open while the phone is turned, beside the board too', async ({ page, signInAs }) => {
   await signInAs('ada', '/p/spring-launch#1')
   await write(page, 'Half thought')

@@ -189,3 +189,23 @@ test('a page that starts where a sign-out has ended is not blank', async ({ page
   await page.reload()
   await expect(page.getByRole('button', { name: 'Login' })).toBeVisible()
 })
+
+test('a page whose version the server no longer has gives way to the new one', async ({ page, signInAs }) => {
+  let isOld = true
+  await page.route('**/assets/*', (route) => {
+    const request = route.request()
+    const isLookingForItself = request.resourceType() === 'fetch'
+    if (!isOld || !(isLookingForItself || request.url().includes('InboxPage'))) return route.fallback()
+    // The old page asks this last. What comes next is the new one.
+    isOld = !isLookingForItself
+    return route.fulfill({ status: 404 })
+  })
+  await signInAs('ada', '/dashboard')
+  const inbox = page.getByRole('link', { name: 'Inbox' })
+  await inbox.click()
+  const loaded = page.waitForEvent('load')
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await loaded
+  await inbox.click()
+  await expect(page).toHaveURL(/#\/inbox$/)
+})

@@ -35,9 +35,11 @@ afterEach(() => {
 
 it('is used by keyboard alone', async () => {
   const action = vi.fn()
+  const submit = vi.fn()
   show({
     config: [
       { label: 'Open', action: () => {} },
+      { label: 'At least', submenu: [{ input: true, inputType: 'number', submit }] },
       { label: 'Hidden', enabled: () => false, action: () => {} },
       {
         label: 'Move',
@@ -49,6 +51,11 @@ it('is used by keyboard alone', async () => {
     ],
   })
   button('Open').element().focus()
+  await userEvent.keyboard('{ArrowDown}{ArrowRight}')
+  await expect.poll(() => document.activeElement?.tagName).toBe('INPUT')
+  await userEvent.keyboard('7{Enter}{Escape}')
+  expect(submit.mock.calls[0][0]).toBe(7)
+  await expect.poll(focused).toBe('At least')
   await userEvent.keyboard('{ArrowDown}{ArrowRight}')
   await expect.poll(focused).toBe('Left')
   await userEvent.keyboard('{Escape}')
