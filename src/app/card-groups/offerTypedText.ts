@@ -17,3 +17,6 @@ export function offerTypedText(
   } as const
   void services.swalService.confirm(options, () => copyText(text))
 }
+
+export const offerDeletedText = (text: string): void =>
+  offerTypedText(text, _('This card has been deleted. You had typed:'))

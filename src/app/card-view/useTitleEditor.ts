@@ -1,5 +1,6 @@
 import { h, nextTick, shallowRef, type VNode } from 'vue'
-import { alerting } from '@/app/common/records/write'
+import { offerDeletedText } from '@/app/card-groups/offerTypedText'
+import { alerting, type OnRefused } from '@/app/common/records/write'
 import { TextComposer, type ComposerChanges } from '@/app/common/text'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
@@ -32,10 +33,12 @@ export function useTitleEditor({ card, options: own, home }: TitlePlace) {
       if (text !== (pending.value ?? card().title)) {
         pending.value = text
         const settled = () => pending.value === text && (pending.value = undefined)
-        const giveBack = alerting(() => {
+        const giveBack: OnRefused = (failure) => {
           settled()
+          if (failure?.status === 410) return offerDeletedText(text)
+          alerting()(failure)
           refused()
-        })
+        }
         services.cardActions.update(card(), { title: text }, settled, giveBack)
       }
       done()

@@ -1,4 +1,4 @@
-import { offerTypedText } from '@/app/card-groups/offerTypedText'
+import { offerDeletedText } from '@/app/card-groups/offerTypedText'
 import { appEvents } from '@/app/common/appEvents'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
@@ -25,7 +25,7 @@ export function followCard(card: Card, screen: Screen, leave: () => void): void 
   function endDeleted(): void {
     const texts: string[] = []
     if (!hasLeft) screen.broadcast('collectTexts', texts)
-    if (texts.length) offerTypedText(texts.join('\n\n'), _('This card has been deleted. You had typed:'))
+    if (texts.length) offerDeletedText(texts.join('\n\n'))
     end(texts.length ? undefined : _('This card has been deleted'))
   }
 

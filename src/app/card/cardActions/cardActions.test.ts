@@ -263,6 +263,36 @@ it('takes a change of a card for written when only the answer got lost', async (
   expect(client.alerts).toEqual([])
 })
 
+it('does not take a move for done because the one before it has arrived', async () => {
+  const client = await open()
+  const { cardActions } = client.services
+  const { card, group, other } = someCard(client)
+  const move = { path: `/cards/${card.id}`, method: 'POST', times: 1 }
+  await post('/test/rules', [
+    { ...move, times: 2 },
+    { ...move, delay: 300, status: 502 },
+  ])
+  const moves = [other, group, other].map((to) =>
+    promised<Card>((...ended) => cardActions.relocate(card, to, 0, ...ended)),
+  )
+  const ends = await Promise.allSettled(moves)
+  expect(ends.map(({ status }) => status)).toEqual(['fulfilled', 'fulfilled', 'rejected'])
+  expect(card.groups.map(({ id }) => id)).toContain(group.id)
+})
+
+it('tells of a change that waits for a card, and not of a card that is only read again', async () => {
+  const client = await open()
+  const { cardActions, cardWriter } = client.services
+  const { isWriting } = await import('@/app/common/records/writeRecord')
+  const { card } = someCard(client)
+  cardWriter.reload(card)
+  expect(isWriting()).toBe(false)
+  const renamed = promised<Card>((...ended) => cardActions.update(card, { title: 'Oil' }, ...ended))
+  expect(isWriting()).toBe(true)
+  await renamed
+  await vi.waitFor(() => expect(isWriting()).toBe(false))
+})
+
 it('says that a colleague has deleted the card, also to those who tell of refusals themselves', async () => {
   const client = await open()
   const { cardActions, cardsService } = client.services

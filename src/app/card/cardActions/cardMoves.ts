@@ -155,9 +155,21 @@ export class CardMoves extends Injectable(
 
   private move(card: Card, { action, values, change, done, failed }: Move): void {
     const send = ({ id }: Card) => this.cardsService[action].prepare({ card_id: id, ...values }).post
-    // The card shows the move already.
-    const lookUp = () => this.cardWriter.lookUp(card, (found) => hasSamePlaces(card, found))
-    this.cardWriter.write<Card>(card, { change, send, lookUp, save: this.saveMove(values), done, failed })
+    let moved = card
+    const lookUp = () => this.cardWriter.lookUp(card, (found) => hasSamePlaces(moved, found))
+    this.cardWriter.write<Card>(card, {
+      change(held) {
+        const undo = change(held)
+        // The answer to the move before this one may put the card back there.
+        moved = { ...held, groups: held.groups.map((membership) => ({ ...membership })) }
+        return undo
+      },
+      send,
+      lookUp,
+      save: this.saveMove(values),
+      done,
+      failed,
+    })
   }
 
   /** The server may have given the card another place in the workspace than the one asked for. */

@@ -65,6 +65,7 @@ export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'ca
   reload(card: Card, pause = 2000): void {
     const again = () => this.reload(card, 2 * pause)
     writeRecord<Card, Card>(this.cardStore, card, {
+      isRead: true,
       send: ({ id }) => this.cardsService.get_card(id).get,
       save: (answer) => void this.merge(answer),
       failed: (failure) => {

@@ -4,6 +4,8 @@ import { write, type Write } from './write'
 
 /** The steps of a `write`, given the record as it is when its turn has come. */
 export interface RecordWrite<R, Answer> extends Pick<Write<Answer>, 'lookUp' | 'failed' | 'alert'> {
+  /** The record is only read again: a page that ends takes nothing with it. */
+  isRead?: boolean
   change?: (record: R) => () => void
   send: (record: R) => Send
   /** Left out when the store has let go of the record meanwhile. */
@@ -28,11 +30,15 @@ export const isWriting = (): boolean => underWay.size > 0
  * A `write` of a record that nobody else writes meanwhile. Writes that waited for the same lock are sent together, and
  * their answers are stored in the order in which they were sent. Callers hear of it when the record is free again.
  */
-export function writeRecord<R extends StoredRecord, Answer>(
+export function writeRecord<R extends StoredRecord & { _temp?: boolean }, Answer>(
   store: RecordStore<R>,
   given: R,
-  { change, send, lookUp, save, done, failed, alert }: RecordWrite<R, Answer>,
+  { isRead, change, send, lookUp, save, done, failed, alert }: RecordWrite<R, Answer>,
 ): void {
+  const turn: Turn = {}
+  const count = () => !isRead && underWay.add(turn)
+  // One that nobody has saved yet may never be free.
+  if (!given._temp) count()
   // A record that was only just created may have been replaced by the one that the server sent.
   store.unlocked(given, (_, saved) => {
     const record = (saved as R | undefined) ?? given
@@ -55,9 +61,8 @@ export function writeRecord<R extends StoredRecord, Answer>(
     }
     const lock = store.lock(record)
     const after = latest.get(lock)?.ended
-    const turn: Turn = {}
     latest.set(lock, turn)
-    underWay.add(turn)
+    count()
     const end = () => underWay.delete(turn)
     turn.ended = write(steps, { after, release: () => void (latest.get(lock) === turn && lock.success()) })
     turn.ended.then(end, end)

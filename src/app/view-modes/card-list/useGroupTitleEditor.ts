@@ -1,12 +1,11 @@
 import { computed, shallowRef } from 'vue'
+import { renameGroup } from '@/app/card-groups/renameGroup'
 import type { ComposerChanges } from '@/app/common/text'
-import { useServices } from '@/app/registry'
 import type { GroupList } from '../groups/useGroupList'
 import { isTab, passOn, usePageSection, type PagePlace } from './useSelectorPage'
 
 /** The title of a list, written in its place. */
 export function useGroupTitleEditor(list: GroupList, place: PagePlace) {
-  const { cardGroupActions } = useServices()
   const { selector } = place
   const isOpen = shallowRef(false)
 
@@ -44,7 +43,7 @@ export function useGroupTitleEditor(list: GroupList, place: PagePlace) {
       done()
       if (isTab(event)) passOn(place, 'header')
       else selectCards()
-      if (title !== list.title) cardGroupActions.update(list.group!, { title }).catch(() => refused())
+      renameGroup(list.group!, title, refused)
     },
     cancelChange(_event, done) {
       done()
