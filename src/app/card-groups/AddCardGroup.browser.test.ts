@@ -15,7 +15,10 @@ function show(props: object) {
     h(AddCardGroup, { groupBy, groupsCount: 1, board: project.top_level_card, ...props }),
   )
   app.mount(document.body.appendChild(document.createElement('div')))
-  onTestFinished(() => app.unmount())
+  onTestFinished(() => {
+    app.unmount()
+    unsavedTexts.clear()
+  })
   return page.getByRole('button', { name: 'Add new stage' }).click()
 }
 
@@ -44,7 +47,7 @@ test('cards typed before the server has made their group are there when their ow
     .mockImplementation(() => new Promise((resolve) => (made = resolve)))
   const onGroupAdded = vi.fn()
   await show({ closeEditorOnEnter: true, onGroupAdded })
-  await userEvent.keyboard('Roof{Enter}Tin{Enter}Wo')
+  await userEvent.keyboard('Roof{Enter}{Enter}Tin{Enter}Wo')
   made({ id: 7 } as CardGroup)
   await vi.waitFor(() => expect(onGroupAdded).toHaveBeenCalledExactlyOnceWith(true))
   await userEvent.keyboard('od')
