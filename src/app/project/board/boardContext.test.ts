@@ -107,6 +107,18 @@ it('keeps changes as a draft of the board, until another view is taken up', asyn
 it('keeps what was built on a dashboard while another view is looked at', async () => {
   const dashboard = named('How far are we?')
   boardContext.setActiveView(dashboard)
+  // To look at a chart enlarged is no work: the dashboard goes on following what others save.
+  const options = boardContext.getViewModeOptions()
+  options.update(
+    'widgets',
+    options.widgets!.map((widget) => ({ ...widget, expanded: true })),
+  )
+  await settled()
+  expect(active()).toMatchObject({ _draft: true })
+  boardContext.setActiveView(named('Board'))
+  boardContext.setActiveView(dashboard)
+  expect(active()).toBe(dashboard)
+
   boardContext.getViewModeOptions().update('title', 'Week 1')
   await settled()
   boardContext.setActiveView(named('Board'))
