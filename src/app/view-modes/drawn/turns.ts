@@ -25,7 +25,6 @@ function nextFrame(): void {
   frame = 0
   spent = 0
   const steps = [...waiting].sort(([, a], [, b]) => Number(a) - Number(b))
-  waiting.clear()
   for (const [step, isAhead] of steps) (isFirst && isAhead ? awaitTurn : takeTurn)(step, isAhead)
 }
 
@@ -39,8 +38,10 @@ export function awaitTurn(step: Step, isAhead = false): void {
 export function takeTurn(step: Step, isAhead = false): void {
   requestFrame()
   const allowance = (isAhead ? AHEAD : budget) - spent
-  if (allowance > 0) spent += step(allowance)
-  else waiting.set(step, isAhead)
+  if (allowance <= 0) return void waiting.set(step, isAhead)
+  // If it has more to draw, it waits behind the others: a long list doesn't keep those beside it empty.
+  waiting.delete(step)
+  spent += step(allowance)
 }
 
 /** Setting up a view uses up this turn. The next still comes before it is painted: it is short, and all for what shows. */

@@ -1,14 +1,18 @@
 import { computed, onScopeDispose, shallowRef, type ComputedRef } from 'vue'
+import { screenSize } from '@/app/common/browser/screenSize'
 import { awaitTurn, beginView, leaveTurn } from './turns'
 
 /** An empty list takes as long to draw as this many cards. */
 const COST = 2
 const USUAL_WIDTH = 300
 
-/** The lists of a view that has just appeared: those that fill most of the screen, then a few more with each turn. */
+/** A phone shows one, and a strip of the next, which may follow. */
+const thatFit = () => (screenSize.isXS() ? 1 : Math.ceil(screen.width / USUAL_WIDTH))
+
+/** The lists of a view that has just appeared: those that fill the screen, then a few more with each turn. */
 export function useGradually<Item>(
   items: () => readonly Item[],
-  atOnce = Math.max(Math.round(screen.width / USUAL_WIDTH), 1),
+  atOnce = thatFit(),
 ): ComputedRef<readonly Item[]> {
   const count = shallowRef(atOnce)
   function addSome(allowance: number): number {
