@@ -1,14 +1,13 @@
+/** Some servers answer for a file that they don't have with the page. Trouble of theirs says nothing about it. */
+const isGone = ({ ok, status, headers }: Response) =>
+  ok ? !!headers.get('content-type')?.includes('html') : [403, 404, 410].includes(status)
+
 /**
  * Before something is fetched again: where a newer version has taken the place of this one, the server no longer has
  * the files that this page knows. Only a new page can go on.
  */
 export async function reloadIfReplaced(): Promise<void> {
-  const isThere = await fetch(import.meta.url, { cache: 'no-store' }).then(
-    // Some servers answer every unknown address with the page.
-    ({ ok, headers }) => ok && !headers.get('content-type')?.includes('html'),
-    () => true,
-  )
-  if (isThere) return
+  if (!(await fetch(import.meta.url, { cache: 'no-store' }).then(isGone, () => false))) return
   location.reload()
   await new Promise(() => {})
 }
