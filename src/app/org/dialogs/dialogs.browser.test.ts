@@ -67,7 +67,8 @@ test('an organisation is made at the second try, and only what was typed is invi
 test("a team's settings can be sent again after a refusal, and a refused access option goes back", async () => {
   const update = vi.fn((_team: unknown, _changes: object) => Promise.reject(new Error('No')))
   replaceService('teamActions', { update })
-  const team = { id: 1, name: 'Glaze', color: null, icon: 'truck', org_members_can_observe: true }
+  const team = { id: 1, owner: { id: 7 }, name: 'Glaze', icon: 'truck', org_members_can_observe: true }
+  replaceService('teamStore', { loader: () => ({ get: { load: () => Promise.resolve(team) } }) as never })
   teamSettingsModal.open(team as StoredTeam).catch(() => {})
 
   await page.getByRole('textbox', { name: 'Name' }).fill('Glazes')
