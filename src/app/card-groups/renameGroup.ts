@@ -1,7 +1,7 @@
 import type { SaveRefused } from '@/app/common/text'
 import { services } from '@/app/registry'
 import type { CardGroup } from '@/services/records'
-import { offerTypedText } from './offerTypedText'
+import { offerTextOfGroup } from '@/app/common/text/offerTypedText'
 
 /** Saves what a text composer holds as the name of a group. Refused, it returns there unless the group has gone. */
 export function renameGroup(group: CardGroup, title: string, refused: SaveRefused): void {
@@ -9,5 +9,5 @@ export function renameGroup(group: CardGroup, title: string, refused: SaveRefuse
   const { cardGroupActions, cardGroupStore } = services
   cardGroupActions
     .update(group, { title })
-    .catch(() => (cardGroupStore.exists(group.id) ? refused() : offerTypedText(title)))
+    .catch(() => (cardGroupStore.exists(group.id) ? refused() : offerTextOfGroup(title)))
 }

@@ -1,5 +1,5 @@
 import { h, nextTick, shallowRef, type VNode } from 'vue'
-import { offerDeletedText } from '@/app/card-groups/offerTypedText'
+import { offerTextOfCard } from '@/app/common/text/offerTypedText'
 import { alerting, type OnRefused } from '@/app/common/records/write'
 import { TextComposer, type ComposerChanges } from '@/app/common/text'
 import { _ } from '@/app/common/translation'
@@ -35,7 +35,7 @@ export function useTitleEditor({ card, options: own, home }: TitlePlace) {
         const settled = () => pending.value === text && (pending.value = undefined)
         const giveBack: OnRefused = (failure) => {
           settled()
-          if (failure?.status === 410) return offerDeletedText(text)
+          if (failure?.status === 410) return offerTextOfCard(text)
           alerting()(failure)
           refused()
         }

@@ -5,7 +5,7 @@ import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { CardGroup } from '@/services/records'
 import { dayOf } from '../cardGroupActions'
-import { offerTypedText } from '../offerTypedText'
+import { offerTextOfGroup } from '@/app/common/text/offerTypedText'
 import { changeGroup, iconAndColorItems, lookOf } from './groupLook'
 
 /** The basic colours, with all else about the look of the group behind them. */
@@ -41,7 +41,7 @@ function styleItems(group: CardGroup): MenuItemSpec[] {
       defaultValue: group.description,
       submit(text) {
         // Its menu has closed with it, which sends what the field holds.
-        if (!services.cardGroupStore.exists(group.id)) return offerTypedText(text)
+        if (!services.cardGroupStore.exists(group.id)) return offerTextOfGroup(text)
         return changeGroup(group, { description: text || null })
       },
     },

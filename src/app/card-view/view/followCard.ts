@@ -1,4 +1,4 @@
-import { offerDeletedText } from '@/app/card-groups/offerTypedText'
+import { offerTextOfCard } from '@/app/common/text/offerTypedText'
 import { appEvents } from '@/app/common/appEvents'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
@@ -25,7 +25,7 @@ export function followCard(card: Card, screen: Screen, leave: () => void): void 
   function endDeleted(): void {
     const texts: string[] = []
     if (!hasLeft) screen.broadcast('collectTexts', texts)
-    if (texts.length) offerDeletedText(texts.join('\n\n'))
+    if (texts.length) offerTextOfCard(texts.join('\n\n'))
     end(texts.length ? undefined : _('This card has been deleted'))
   }
 

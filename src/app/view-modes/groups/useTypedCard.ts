@@ -1,5 +1,5 @@
 import { computed, onBeforeUnmount } from 'vue'
-import { offerTypedText } from '@/app/card-groups/offerTypedText'
+import { offerTextOfGroup } from '@/app/common/text/offerTypedText'
 import { unsavedTexts } from '@/app/common/text/composing/unsavedTexts'
 import { useServices } from '@/app/registry'
 import { session } from '@/store/session'
@@ -26,7 +26,7 @@ export function useTypedCard(groups: () => ListGroups) {
     const text = unsavedTexts.get(name.value)?.trim()
     if (!text || session.number !== number || held.every(isInUse)) return
     unsavedTexts.delete(name.value)
-    offerTypedText(text)
+    offerTextOfGroup(text)
   })
   return name
 }

@@ -1,0 +1,22 @@
+import { services } from '@/app/registry'
+import { copyText } from '../sharing/copyText'
+import { _ } from '../translation'
+
+/** For a text whose place has gone while it was typed: it has none to come back to. */
+function offerTypedText(title: string, text: string): void {
+  const options = {
+    title,
+    text,
+    type: 'info',
+    cancelButtonText: _('Close'),
+    confirmButtonText: _('Copy'),
+    ofApplication: true,
+  } as const
+  void services.swalService.confirm(options, () => copyText(text))
+}
+
+export const offerTextOfGroup = (text: string): void =>
+  offerTypedText(_('This group is no longer here. You had typed:'), text)
+
+export const offerTextOfCard = (text: string): void =>
+  offerTypedText(_('This card has been deleted. You had typed:'), text)
