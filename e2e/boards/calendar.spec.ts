@@ -28,11 +28,11 @@ test('cards are planned on the days that they are dropped on', async ({ page, si
   // Beyond the dates of the sample.
   const title = page.locator('.calendar-title')
   for (let turns = 0; turns < 4 || !(await title.innerText()).startsWith('September'); turns++) {
-    await page.getByRole('button', { name: 'Next Month' }).click()
+    await page.getByRole('button', { name: 'Next period' }).click()
   }
   const year = (await title.innerText()).slice(-4)
   const date = (number: number) => `${year}-09-${String(number).padStart(2, '0')}`
-  const day = (number: number) => page.locator(`.calendar-day[data-date="${date(number)}"]`)
+  const day = (number: number) => page.getByRole('cell', { name: `September ${number}, ${year}` })
   const event = (name: string, on: number) => day(on).locator('.card-event.is-start', { hasText: name })
 
   const { top_level_card: board } = await askAs<{ top_level_card: Card }>(
@@ -67,8 +67,8 @@ test('cards are planned on the days that they are dropped on', async ({ page, si
   await drag(page, await corner(event('Autumn fair', 2)), day(22))
   await expectSaved('Autumn fair', 22, 24)
 
-  await page.locator('.card-event', { hasText: 'Autumn fair' }).last().hover()
-  const handle = (await page.locator('.calendar-event-handle').boundingBox())!
+  await page.locator('.card-event.is-end', { hasText: 'Autumn fair' }).hover()
+  const handle = (await page.locator('.calendar-event-handle:visible').boundingBox())!
   await drag(page, [handle.x + 4, handle.y + 8], day(30))
   await expectSaved('Autumn fair', 22, 30)
 

@@ -1,6 +1,8 @@
+import { copyOf } from './copyOf'
 import type { Point } from './DragScrollHelper'
 import { itemOf, listAround, listsOf } from './lists'
 import { coveringBefore, Heading, placeInLine, pointerBefore, type Box } from './place'
+import { followPointer } from './pointer'
 import type { DragList, DragState } from './types'
 
 const copyKey = (event: MouseEvent | KeyboardEvent) => event.ctrlKey || event.altKey
@@ -21,7 +23,7 @@ export class Drag implements DragState {
   readonly size: { width: number; height: number }
   readonly grab: Point
   readonly placeholder = document.createElement('div')
-  readonly copy = document.createElement('div')
+  readonly copy: HTMLElement
   pointer: Point
   hovered: DragList | null = null
   target: DragList | null
@@ -29,13 +31,12 @@ export class Drag implements DragState {
   cancelled = false
 
   private readonly canCopy: boolean
-  private readonly listening = new AbortController()
+  private readonly listening: AbortController
   private readonly heading = new Heading()
   /** The lists of which it was asked whether they take the item. */
   private readonly asked = new WeakSet<DragList>()
   private refused: DragList[] = []
   private frame = 0
-  private hasMoved = false
   private undo: (() => void) | null = null
   private landedAt?: number
 
@@ -55,10 +56,7 @@ export class Drag implements DragState {
     this.grab = { x: pressed.clientX - box.left, y: pressed.clientY - box.top }
     this.pointer = { x: at.clientX, y: at.clientY }
 
-    this.copy.className = 'drag-copy'
-    this.copy.append(element.cloneNode(true))
-    Object.assign(this.copy.style, { width: `${box.width}px`, height: `${box.height}px` })
-    document.body.append(this.copy)
+    this.copy = copyOf(element)
 
     this.placeholder.className = 'drag-placeholder'
     Object.assign(this.placeholder.style, {
@@ -71,7 +69,7 @@ export class Drag implements DragState {
 
     this.canCopy = options.duplication?.(this) ?? false
     this.capture(pressed.pointerId)
-    this.listen(pressed)
+    this.listening = this.listen(pressed)
     this.askLists()
     options.start?.(this)
     this.follow()
@@ -153,49 +151,20 @@ export class Drag implements DragState {
     }
   }
 
-  private listen(pressed: PointerEvent): void {
-    const { pointerId } = pressed
-    const { signal } = this.listening
-    const { item } = this
-    const mine = (run: (event: PointerEvent) => void) => (event: PointerEvent) => {
-      if (event.pointerId === pointerId) run(event)
-    }
+  private listen(pressed: PointerEvent): AbortController {
     const schedule = () => {
       this.frame ||= requestAnimationFrame(() => this.follow())
     }
-    const keys = (event: KeyboardEvent) => {
-      if (event.key === 'Escape' && event.type === 'keydown') {
-        event.stopPropagation()
-        this.finish(false)
-        window.addEventListener('pointerup', mine(swallowClick), { once: true })
-      } else this.markCopy(copyKey(event))
-    }
-    const move = (event: PointerEvent) => {
-      this.pointer = { x: event.clientX, y: event.clientY }
-      this.hasMoved = true
-      this.markCopy(copyKey(event))
-      schedule()
-    }
-    const up = (event: PointerEvent) => {
-      if (this.hasMoved || event.pointerType !== 'touch') swallowClick()
-      this.finish(item !== undefined)
-    }
-    // The touched element may leave the page; touches are told to it all the same, and to nobody else then.
-    const keepStill = (event: Event) => event.cancelable && event.preventDefault()
-    pressed.target?.addEventListener('touchmove', keepStill, { signal, passive: false })
-    window.addEventListener('pointermove', mine(move), { signal })
-    window.addEventListener('pointerup', mine(up), { signal })
-    window.addEventListener(
-      'pointercancel',
-      mine(() => this.finish(false)),
-      { signal },
-    )
-    window.addEventListener('keydown', keys, { signal, capture: true })
-    window.addEventListener('keyup', keys, { signal, capture: true })
-    // What lies under a resting pointer changes while a list scrolls.
-    window.addEventListener('scroll', schedule, { signal, capture: true, passive: true })
-    // A long touch asks for a menu, too.
-    window.addEventListener('contextmenu', (event) => event.preventDefault(), { signal, capture: true })
+    return followPointer(pressed, {
+      move: (event) => {
+        this.pointer = { x: event.clientX, y: event.clientY }
+        this.markCopy(copyKey(event))
+        schedule()
+      },
+      scroll: schedule,
+      key: (event) => this.markCopy(copyKey(event)),
+      end: (isDrop) => this.finish(isDrop && this.item !== undefined),
+    })
   }
 
   private markCopy(wanted: boolean): void {
@@ -315,13 +284,3 @@ export class Drag implements DragState {
 
 const placeAmong = (elements: Element[], isBefore: (box: Box) => boolean): number =>
   placeInLine(elements.length, (index) => elements[index].getBoundingClientRect(), isBefore)
-
-/** The click that ends a drag must not open what was dragged. */
-function swallowClick(): void {
-  const swallow = (event: Event) => {
-    event.stopPropagation()
-    event.preventDefault()
-  }
-  window.addEventListener('click', swallow, { capture: true, once: true })
-  setTimeout(() => window.removeEventListener('click', swallow, { capture: true }))
-}

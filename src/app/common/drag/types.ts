@@ -1,4 +1,5 @@
 import type { Point } from './DragScrollHelper'
+import type { LiftOptions } from './pointer'
 
 /** A list whose items can be dragged, and into which others can be dropped. */
 export interface DragList<Item = unknown, Owner = unknown> {
@@ -16,7 +17,7 @@ export interface DragList<Item = unknown, Owner = unknown> {
   isOpen?: () => boolean
 }
 
-export interface DragOptions<Item = unknown, Owner = unknown> {
+export interface DragOptions<Item = unknown, Owner = unknown> extends LiftOptions {
   /** Lists with the same name exchange items. */
   group: string
   /** Selects the elements that can be dragged. */
@@ -25,9 +26,6 @@ export interface DragOptions<Item = unknown, Owner = unknown> {
   handle?: string
   /** How the items stand: below each other, side by side, or in lines. */
   flow?: 'column' | 'row' | 'wrap'
-  /** Pixels the pointer moves, and milliseconds the press lasts, before a drag starts. */
-  distance?: number
-  delay?: number
   /** The dragged copy moves along this axis only. */
   axis?: 'x' | 'y'
   /** How far the dragged copy must cover a neighbour to take its place; without it the pointer decides. */

@@ -15,7 +15,8 @@ const milestone = (id: number, day: number) => {
   return makeGroup(id, { title: `Milestone ${id}`, start_date: date, end_date: date })
 }
 const groups = shallowRef<CardGroup[]>([])
-const addOn = (day: number) => (groups.value = [...groups.value, milestone(groups.value.length + 1, day)])
+const moveTo = (day: number, id: number) =>
+  (groups.value = groups.value.map((group) => (group.id === id ? milestone(id, day) : group)))
 
 let app: App
 /** Too low for the month, at noon on a Sunday. */
@@ -38,26 +39,22 @@ const event = (id: number) => page.getByRole('button', { name: `Milestone ${id}`
 
 test('"Today" scrolls to the last day of a week too', async () => {
   await mount()
-  await page.getByRole('button', { name: 'Next Month' }).click()
+  await page.getByRole('button', { name: 'Next period' }).click()
   await page.getByRole('button', { name: 'Today' }).click()
   await expect.element(event(170)).toBeInViewport()
 })
 
-test('the keyboard keeps its event and its place when others change, also behind a dialog', async () => {
+test('the keyboard stays with its event when that moves to another day, also behind a dialog', async () => {
   await mount()
   while (document.activeElement !== event(100).element()) await userEvent.tab()
   await expect.element(event(100)).toBeInViewport()
-  // The library takes scrolling for ended after half a second, and gives no sign of it.
-  await new Promise((done) => setTimeout(done, 600))
-  addOn(24)
-  await expect.element(event(17)).toBeVisible()
+  moveTo(24, 100)
+  await expect.element(page.getByRole('cell', { name: 'March 24' })).toHaveTextContent('Milestone 100')
   await expect.element(event(100)).toHaveFocus()
 
   const close = openLayer({ element: document.createElement('div'), modal: true, close() {} })
-  addOn(24)
-  await expect.poll(() => document.querySelectorAll('.calendar-event').length).toBe(18)
-  await expect.element(page.getByText('Milestone 18', { exact: true })).toBeVisible()
+  moveTo(10, 100)
+  await expect.poll(() => document.querySelector('.calendar-event')?.textContent).toContain('Milestone 100')
   close()
   await expect.element(event(100)).toHaveFocus()
-  await expect.element(event(100)).toBeInViewport()
 })

@@ -7,11 +7,11 @@ import { replaceService, services } from '@/app/registry'
 import { fillStores } from '@/gallery/examples/cards'
 import type { Card, CardGroup } from '@/services/records'
 import { writeCardDates } from '../dates/cardDates'
-import { dayFrom } from '../dates/days'
+import { dateOf, dayFrom } from '../dates/days'
 import type { CalendarEvent } from './calendarEvent'
 import { thinOut } from './crowding'
-import { eventInput } from './eventInputs'
 import { placeCards } from './placeCards'
+import { daysOf } from './weeks'
 
 const [DUE, LOCKED] = [901, 902]
 replaceService('rolePermissions', { isAllowedInProject: (...asked: unknown[]) => asked[3] !== LOCKED })
@@ -31,11 +31,10 @@ const dated = (id: number, values: Record<number, DateValue | null>, more?: Part
   })
 const march = () => ({ start: dayjs('2024-03-01'), stop: dayjs('2024-04-01') })
 
-/** What the library is given, in local time. */
+/** The days that it covers. */
 function drawn(event: CalendarEvent): string {
-  const { start, end, allDay } = eventInput(event)
-  const times = [start, end].filter(Boolean).map((date) => dayjs(date as Date).format('MM-DD HH:mm'))
-  return `${times.join(' to ')}${allDay ? '' : ' timed'}`
+  const { first, last } = daysOf(event)
+  return `${[...new Set([first, last])].map((day) => dateOf(day).format('MM-DD')).join(' to ')}${event.allDay ? '' : ' timed'}`
 }
 
 describe.each(['Pacific/Honolulu', 'Europe/London', 'Asia/Kolkata', 'Pacific/Auckland'])('in %s', (zone) => {
@@ -44,12 +43,12 @@ describe.each(['Pacific/Honolulu', 'Europe/London', 'Asia/Kolkata', 'Pacific/Auc
   it('shows dates on the days that they name, also across a change of summer time', () => {
     vi.stubEnv('TZ', zone)
     const cases: [DateValue, string][] = [
-      [{ start: '2024-03-30', end: '2024-03-31' }, '03-30 00:00 to 04-01 00:00'],
-      [{ start: '2024-04-06', end: '2024-04-07' }, '04-06 00:00 to 04-08 00:00'],
-      ['2024-03-12', '03-12 00:00'],
-      [{ end: at('03-12 23:30') }, '03-12 23:30 timed'],
-      [{ start: at('03-04 09:00'), end: at('03-06 01:00') }, '03-04 09:00 to 03-06 01:00 timed'],
-      [{ start: '2024-03-04', end: at('03-06 15:00') }, '03-04 00:00 to 03-07 00:00'],
+      [{ start: '2024-03-30', end: '2024-03-31' }, '03-30 to 03-31'],
+      [{ start: '2024-04-06', end: '2024-04-07' }, '04-06 to 04-07'],
+      ['2024-03-12', '03-12'],
+      [{ end: at('03-12 23:30') }, '03-12 timed'],
+      [{ start: at('03-04 09:00'), end: at('03-06 01:00') }, '03-04 to 03-06 timed'],
+      [{ start: '2024-03-04', end: at('03-06 15:00') }, '03-04 to 03-06'],
     ]
     for (const [value, expected] of cases) {
       expect(calendarWidget.cardToEvents(dated(1, { [DUE]: value })).map(drawn)).toEqual([expected])
@@ -58,9 +57,9 @@ describe.each(['Pacific/Honolulu', 'Europe/London', 'Asia/Kolkata', 'Pacific/Auc
 })
 
 it.each<[Partial<CardGroup>, string]>([
-  [{ start_date: '2024-03-01', end_date: '2024-03-05' }, '03-01 00:00 to 03-06 00:00'],
-  [{ start_date: null, end_date: '2024-03-13' }, '03-13 10:00 to 03-14 00:00'],
-  [{ start_date: null, end_date: '2024-03-12' }, '03-12 00:00'],
+  [{ start_date: '2024-03-01', end_date: '2024-03-05' }, '03-01 to 03-05'],
+  [{ start_date: null, end_date: '2024-03-13' }, '03-13'],
+  [{ start_date: null, end_date: '2024-03-12' }, '03-12'],
 ])('shows the group %j', (dates, expected) => {
   vi.setSystemTime(new Date(2024, 2, 13, 10))
   expect(drawn(calendarWidget.groupToEvent({ ...makeGroup(1), ...dates }))).toBe(expected)

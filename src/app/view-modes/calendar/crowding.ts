@@ -1,5 +1,6 @@
 import { dayOf, type Day } from '../dates/days'
-import { isMidnight, type EventDates, type Period } from './calendarEvent'
+import type { EventDates, Period } from './calendarEvent'
+import { daysOf } from './weeks'
 
 /** Up to so many events, a period shows them all. */
 const CROWD = 150
@@ -20,7 +21,7 @@ interface Room<Entry> {
   isKept: (entry: Entry) => boolean
 }
 
-/** The library lays out even the events that it hides: in a crowd it gets only those that show. */
+/** In a crowd, each day shows only so many. */
 export function thinOut<Entry extends { dates?: EventDates }>(
   entries: Entry[],
   { period, perDay, unfolded, isKept }: Room<Entry>,
@@ -39,10 +40,9 @@ export function thinOut<Entry extends { dates?: EventDates }>(
     const { dates } = entry
     if (dates?.start && !alike.get(dates)?.push(entry)) alike.set(dates, [entry])
   }
-  const stays = [...alike].map(([{ start, end }, entries]) => {
-    const first = dayOf(start!) - origin
-    const last = end ? Math.max(dayOf(end) - Number(isMidnight(end)) - origin, first) : first
-    return { entries, own: days.slice(Math.max(first, 0), Math.max(last + 1, 0)) }
+  const stays = [...alike].map(([dates, entries]) => {
+    const { first, last } = daysOf(dates)
+    return { entries, own: days.slice(Math.max(first - origin, 0), Math.max(last + 1 - origin, 0)) }
   })
   // The long ones first: one full day would hide them on all their empty ones.
   stays.sort((a, b) => b.own.length - a.own.length)

@@ -1,34 +1,31 @@
-import type { EventInput, EventSourceFuncInfo } from '@fullcalendar/vue3'
 import { watchDebounced } from '@vueuse/core'
-import { computed, proxyRefs, shallowReactive, shallowRef, watch } from 'vue'
-import dayjs from '@/app/common/dates/dayjs'
+import { computed, shallowReactive, shallowRef, watch } from 'vue'
 import { useServices } from '@/app/registry'
 import { useScreen } from '@/app/screen'
 import type { Id } from '@/services/records'
 import type { Day } from '../dates/days'
 import type { CalendarEvent, Period } from './calendarEvent'
 import { thinOut } from './crowding'
-import { eventInput } from './eventInputs'
 import { placeCards } from './placeCards'
 import type { CalendarWidgetProps } from './widgetProps'
 
 const PER_DAY = { month: 3, week: 20 }
 
-/** Feeds the library with the events of the period that it shows, and has it `refetch` when they differ. */
-export function useEvents(props: CalendarWidgetProps, refetch: () => void) {
+/** The events of the period that shows. */
+export function useEvents(props: CalendarWidgetProps, period: () => Period) {
   const { calendarWidget } = useServices()
-  const period = shallowRef<Period>()
+  const isEditable = () => !!(props.editable || props.cardsEditable || props.groupsEditable)
   const unfolded = shallowReactive(new Set<Day>())
   /** Cards that the user has moved: they don't vanish into a crowded day. */
   const moved = shallowReactive(new Set<Id | undefined>())
-  /** Gestures and writes under way. New events would take away the one that is held, or show its old date. */
-  const holds = shallowRef(0)
+  /** Events in the user's hand, and those whose new dates are being saved: they stand there, not where their cards say. */
+  const held = shallowReactive(new Map<Id, CalendarEvent>())
 
   const placed = computed(() => {
-    if (!period.value || props.eventSource) return undefined
+    if (props.eventSource) return undefined
     const editable = !!(props.editable || props.cardsEditable)
     return placeCards(props.cards ?? [], {
-      period: period.value,
+      period: period(),
       fieldIds: props.cardDateAttributeIds,
       editable,
     })
@@ -36,12 +33,12 @@ export function useEvents(props: CalendarWidgetProps, refetch: () => void) {
   watchDebounced(
     placed,
     (lists) => lists && props.onEventSourceUpdate?.(lists.scheduled, lists.unscheduled),
-    { debounce: 60 },
+    { debounce: 60, immediate: true },
   )
 
   const thinned = computed(() => {
     if (!placed.value) return { shown: [], crowded: [] }
-    const { start, stop } = period.value!
+    const { start, stop } = period()
     // Plain copies: the reactive sets would keep track of every question.
     const kept = new Set([...moved, props.selectedCardId])
     const groups = (props.groups ?? []).map((group) => {
@@ -55,44 +52,43 @@ export function useEvents(props: CalendarWidgetProps, refetch: () => void) {
       isKept: ({ card }) => !card || kept.has(card.id),
     })
   })
-  const inputs = computed(() =>
-    thinned.value.shown.filter(({ dates }) => dates?.start).map(({ event }) => eventInput(event)),
-  )
 
-  // Most changes of cards change nothing here.
-  const content = computed(() => JSON.stringify(inputs.value))
-  let handed: string | undefined
-  watch([content, holds], () => holds.value || content.value === handed || refetch())
-  watch(() => props.eventSource, refetch)
-  useScreen().on('calendarUpdateEvents', refetch)
-
-  function fetch(range: EventSourceFuncInfo, show: (events: EventInput[]) => void): void {
-    const [start, stop] = [dayjs(range.start), dayjs(range.end)]
-    if (!period.value?.start.isSame(start) || !period.value.stop.isSame(stop)) {
-      period.value = { start, stop }
-      unfolded.clear()
-    }
-    handed = content.value
-    if (!props.eventSource) return show(inputs.value)
-    props.eventSource(start, stop, 'local', (events) => show(events.map(eventInput)))
+  const sourced = shallowRef<CalendarEvent[]>([])
+  function askSource(): void {
+    const asked = period()
+    props.eventSource?.(asked.start, asked.stop, 'local', (events) => {
+      if (asked !== period()) return
+      sourced.value = events.map((event) => ({ ...event, editable: event.editable && isEditable() }))
+    })
   }
+  watch([() => props.eventSource, period], askSource, { immediate: true })
+  useScreen().on('calendarUpdateEvents', askSource)
 
-  const hold = () => void holds.value++
-  const release = () => void holds.value--
+  const shown = computed(() => {
+    const events = props.eventSource ? sourced.value : thinned.value.shown.map(({ event }) => event)
+    const inHand = [...held.values()]
+    // A card from outside has no dates here yet: the one that it gets may be stored before the answer comes.
+    const isHeld = ({ id, cardId, groupId }: CalendarEvent) =>
+      groupId === undefined && inHand.some((one) => one.id === id || (!one.attr && one.cardId === cardId))
+    return [...events.filter((event) => event.start && !isHeld(event)), ...inHand]
+  })
+
+  const hold = (event: CalendarEvent) => void held.set(event.id, event)
+  const release = ({ id }: CalendarEvent) => void held.delete(id)
 
   /** Leaves an event where it was dropped while that is saved. Then it stands where its card says. */
-  async function whileSaving({ cardId }: CalendarEvent, save: () => unknown): Promise<void> {
-    hold()
-    moved.add(cardId)
+  async function whileSaving(event: CalendarEvent, save: () => unknown): Promise<void> {
+    hold(event)
+    moved.add(event.cardId)
     try {
       await save()
     } finally {
-      handed = undefined
-      release()
+      // It may have been taken up again meanwhile.
+      if (held.get(event.id) === event) release(event)
     }
   }
 
   const toggleDay = (day: Day) => void (unfolded.delete(day) || unfolded.add(day))
-  const crowded = computed(() => thinned.value.crowded)
-  return proxyRefs({ fetch, hold, release, whileSaving, crowded, toggleDay })
+  const crowded = computed(() => new Map(thinned.value.crowded.map(({ day, hidden }) => [day, hidden])))
+  return { isEditable, shown, crowded, hold, release, whileSaving, toggleDay }
 }

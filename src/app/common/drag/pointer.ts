@@ -1,0 +1,118 @@
+/** How long a finger rests on an item before it is lifted. A shorter touch scrolls or taps. */
+const TOUCH_DELAY = 200
+/** A finger that moves further than this before the item is lifted wants to scroll. */
+const TOUCH_SLACK = 8
+
+/** Parts of an item that handle presses themselves. */
+const CONTROLS = 'input, textarea, select, [contenteditable="true"], [data-no-drag]'
+
+export interface LiftOptions {
+  /** Pixels a mouse moves, and milliseconds its press lasts, before a drag starts. */
+  distance?: number
+  delay?: number
+  /** Milliseconds a finger rests before. */
+  rest?: number
+}
+
+/** Whether a press may become a drag. */
+export const isLifting = ({ button, isPrimary, target }: PointerEvent): boolean =>
+  button === 0 && isPrimary && !(target as Element).closest(CONTROLS)
+
+/** A press that may become a drag selects no text, and the browser drags no links and pictures. */
+function keepFromBrowser(signal: AbortSignal): void {
+  for (const name of ['selectstart', 'dragstart'] as const)
+    window.addEventListener(name, (event) => event.preventDefault(), { signal })
+}
+
+/** Lifts what is pressed once the mouse has moved, or the finger has rested. Aborted when nothing is to come of it. */
+export function awaitLift(
+  pressed: PointerEvent,
+  { distance = 6, delay = 0, rest = TOUCH_DELAY }: LiftOptions,
+  lift: (at: PointerEvent) => void,
+): AbortController {
+  const touch = pressed.pointerType === 'touch'
+  const began = performance.now()
+  const waiting = new AbortController()
+  const { signal } = waiting
+  const start = (at: PointerEvent) => {
+    waiting.abort()
+    lift(at)
+  }
+  const onMove = (move: PointerEvent) => {
+    if (move.pointerId !== pressed.pointerId) return
+    const moved = Math.hypot(move.clientX - pressed.clientX, move.clientY - pressed.clientY)
+    if (touch) {
+      if (moved > TOUCH_SLACK) waiting.abort()
+    } else if (moved >= distance && performance.now() - began >= delay) {
+      start(move)
+    }
+  }
+  keepFromBrowser(signal)
+  const lifting = touch ? setTimeout(() => start(pressed), rest) : undefined
+  signal.addEventListener('abort', () => clearTimeout(lifting))
+  window.addEventListener('pointermove', onMove, { signal })
+  for (const name of ['pointerup', 'pointercancel'] as const)
+    window.addEventListener(name, () => waiting.abort(), { signal })
+  return waiting
+}
+
+interface Follower {
+  move: (event: PointerEvent) => void
+  /** What lies under a resting pointer changes while a list scrolls. */
+  scroll?: () => void
+  key?: (event: KeyboardEvent) => void
+  /** The pointer lets go; with Escape, or when the browser takes it away, nothing is dropped. */
+  end: (isDrop: boolean) => void
+}
+
+/** Tells where a lifting pointer goes, until aborted. The press means nothing else to the page meanwhile. */
+export function followPointer(pressed: PointerEvent, { move, scroll, key, end }: Follower): AbortController {
+  const following = new AbortController()
+  const { signal } = following
+  let hasMoved = false
+  const mine = (run: (event: PointerEvent) => void) => (event: PointerEvent) => {
+    if (event.pointerId === pressed.pointerId) run(event)
+  }
+  const keys = (event: KeyboardEvent) => {
+    if (event.key === 'Escape' && event.type === 'keydown') {
+      event.stopPropagation()
+      end(false)
+      window.addEventListener('pointerup', mine(swallowClick), { once: true })
+    } else key?.(event)
+  }
+  const follow = (event: PointerEvent) => {
+    hasMoved = true
+    move(event)
+  }
+  const up = (event: PointerEvent) => {
+    if (hasMoved || event.pointerType !== 'touch') swallowClick()
+    end(true)
+  }
+  // The touched element may leave the page; touches are told to it all the same, and to nobody else then.
+  const keepStill = (event: Event) => event.cancelable && event.preventDefault()
+  pressed.target?.addEventListener('touchmove', keepStill, { signal, passive: false })
+  window.addEventListener('pointermove', mine(follow), { signal })
+  window.addEventListener('pointerup', mine(up), { signal })
+  window.addEventListener(
+    'pointercancel',
+    mine(() => end(false)),
+    { signal },
+  )
+  window.addEventListener('keydown', keys, { signal, capture: true })
+  window.addEventListener('keyup', keys, { signal, capture: true })
+  if (scroll) window.addEventListener('scroll', scroll, { signal, capture: true, passive: true })
+  keepFromBrowser(signal)
+  // A long touch asks for a menu, too.
+  window.addEventListener('contextmenu', (event) => event.preventDefault(), { signal, capture: true })
+  return following
+}
+
+/** The click that ends a drag must not open what was dragged. */
+function swallowClick(): void {
+  const swallow = (event: Event) => {
+    event.stopPropagation()
+    event.preventDefault()
+  }
+  window.addEventListener('click', swallow, { capture: true, once: true })
+  setTimeout(() => window.removeEventListener('click', swallow, { capture: true }))
+}

@@ -1,0 +1,139 @@
+import { onScopeDispose, shallowRef } from 'vue'
+import { awaitLift, copyOf, DragScrollHelper, followPointer, isLifting } from '@/app/common/drag'
+import { dateOf, type Day, type Span } from '../dates/days'
+import type { CalendarEvent, EventDates } from './calendarEvent'
+import { endOn, moveBy } from './weeks'
+
+/** How long a finger rests before it takes something: taps open cards, and swipes scroll. */
+const REST = 500
+
+interface Surroundings {
+  grid: () => HTMLElement
+  /** The first day of each. */
+  weeks: () => readonly Day[]
+  /** Shows an event with other dates, until it is released or dropped. */
+  hold: (event: CalendarEvent) => void
+  release: (event: CalendarEvent) => void
+  drop: (event: CalendarEvent) => void
+  /** The days stay marked until the answer settles. */
+  select: (days: Span, at: PointerEvent) => unknown
+}
+
+interface Gesture {
+  over: (day: Day | undefined, at: PointerEvent) => void
+  /** Without a place, nothing is to come of it. */
+  end: (at?: PointerEvent) => unknown
+}
+
+/** Moving and stretching events, taking cards from outside, and selecting days. Nothing is written before the drop. */
+export function useGestures({ grid, weeks, hold, release, drop, select }: Surroundings) {
+  const selected = shallowRef<Span>()
+  let lifting: AbortController | undefined
+  let end: ((at?: PointerEvent) => void) | undefined
+  onScopeDispose(() => {
+    lifting?.abort()
+    end?.()
+  })
+
+  /** By the place alone: events reach over the days after their first. */
+  function dayAt({ clientX, clientY }: PointerEvent): Day | undefined {
+    const body = grid().querySelector('.calendar-weeks')!
+    if (!body.contains(document.elementFromPoint(clientX, clientY))) return undefined
+    const week = [...body.children].findIndex((row) => clientY < row.getBoundingClientRect().bottom)
+    const { left, width } = body.getBoundingClientRect()
+    return week < 0 ? undefined : weeks()[week] + Math.floor((7 * (clientX - left)) / width)
+  }
+
+  function follow(pressed: PointerEvent, gesture: Gesture): void {
+    end?.()
+    let at = pressed
+    const look = () => gesture.over(dayAt(at), at)
+    const threshold = { top: 40, bottom: 40 }
+    const scrolling = new DragScrollHelper({ scrollable: grid(), tolerance: 'cursor', threshold })
+    const following = followPointer(pressed, {
+      move(event) {
+        at = event
+        scrolling.updateScroll(at.clientX, at.clientY)
+        look()
+      },
+      scroll: look,
+      end: (isDrop) => end?.(isDrop ? at : undefined),
+    })
+    end = (dropped) => {
+      end = undefined
+      following.abort()
+      scrolling.reset()
+      gesture.end(dropped)
+    }
+    look()
+  }
+
+  /** Shows an event with the dates that it would get on the day below the pointer. Beside the days it gets none. */
+  function carry(
+    event: CalendarEvent,
+    pressed: PointerEvent,
+    datesOn: (day: Day) => EventDates | undefined,
+    tile?: HTMLElement,
+  ): void {
+    const box = tile?.getBoundingClientRect()
+    const copy = tile && copyOf(tile)
+    let held: CalendarEvent | undefined
+    let former: Day | undefined
+    follow(pressed, {
+      over(day, { clientX, clientY }) {
+        if (copy) {
+          const [x, y] = [clientX - pressed.clientX, clientY - pressed.clientY]
+          copy.style.transform = `translate(${box!.left + x}px, ${box!.top + y}px)`
+        }
+        if (day === former) return
+        former = day
+        const dates = day === undefined ? undefined : datesOn(day)
+        held = dates && { ...event, ...dates }
+        if (held) hold({ ...held, classNames: [...event.classNames, 'is-held'] })
+        else release(event)
+      },
+      end(at) {
+        copy?.remove()
+        release(event)
+        if (at && held) drop(held)
+      },
+    })
+  }
+
+  function selectFrom(from: Day, pressed: PointerEvent): void {
+    follow(pressed, {
+      over(day) {
+        if (day !== undefined) selected.value = { first: Math.min(from, day), last: Math.max(from, day) }
+      },
+      async end(at) {
+        const days = selected.value!
+        if (at) await select(days, at)
+        if (selected.value === days) selected.value = undefined
+      },
+    })
+  }
+
+  /** A press on a day, an event, or the end by which an event is stretched. */
+  function press(pressed: PointerEvent, event?: CalendarEvent): void {
+    const from = dayAt(pressed)
+    if (!isLifting(pressed) || from === undefined) return
+    lifting?.abort()
+    if (!event) {
+      const isTouch = pressed.pointerType === 'touch'
+      if (isTouch) lifting = awaitLift(pressed, { rest: REST }, () => selectFrom(from, pressed))
+      else selectFrom(from, pressed)
+    } else if (event.editable) {
+      const isEnd = (pressed.target as Element).matches('.calendar-event-handle')
+      const datesOn = (day: Day) => (isEnd ? endOn(day, event) : moveBy(day - from, event))
+      lifting = awaitLift(pressed, { rest: isEnd ? 0 : REST }, () =>
+        carry(event, pressed, (day) => (day === from ? undefined : datesOn(day))),
+      )
+    }
+  }
+
+  /** A tile that is lifted beside the calendar falls on a single day. */
+  const take = (event: CalendarEvent, tile: HTMLElement, pressed: PointerEvent) =>
+    carry(event, pressed, (day) => ({ allDay: true, start: dateOf(day) }), tile)
+
+  return { selected, press, take }
+}
