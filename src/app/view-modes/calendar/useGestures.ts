@@ -116,19 +116,17 @@ export function useGestures({ grid, weeks, hold, release, drop, select }: Surrou
   /** A press on a day, an event, or the end by which an event is stretched. */
   function press(pressed: PointerEvent, event?: CalendarEvent): void {
     const from = dayAt(pressed)
-    if (!isLifting(pressed) || from === undefined) return
-    lifting?.abort()
-    if (!event) {
-      const isTouch = pressed.pointerType === 'touch'
-      if (isTouch) lifting = awaitLift(pressed, { rest: REST }, () => selectFrom(from, pressed))
-      else selectFrom(from, pressed)
-    } else if (event.editable) {
-      const isEnd = (pressed.target as Element).matches('.calendar-event-handle')
-      const datesOn = (day: Day) => (isEnd ? endOn(day, event) : moveBy(day - from, event))
-      lifting = awaitLift(pressed, { rest: isEnd ? 0 : REST }, () =>
-        carry(event, pressed, (day) => (day === from ? undefined : datesOn(day))),
-      )
+    if (!isLifting(pressed) || from === undefined || event?.editable === false) return
+    const isEnd = (pressed.target as Element).matches('.calendar-event-handle')
+    function lift(): void {
+      if (!event) return selectFrom(from!, pressed)
+      const datesOn = (day: Day) => (isEnd ? endOn(day, event) : moveBy(day - from!, event))
+      carry(event, pressed, (day) => (day === from ? undefined : datesOn(day)))
     }
+    lifting?.abort()
+    const isAtOnce = pressed.pointerType === 'touch' ? isEnd : !event
+    if (isAtOnce) lift()
+    else lifting = awaitLift(pressed, { rest: REST }, lift)
   }
 
   /** A tile that is lifted beside the calendar falls on a single day. */
