@@ -6,6 +6,7 @@ import type { Attribute, FieldValue } from '@/services/records'
 import type { Off } from '@/store'
 import { AttributeList, isNamed, keyOf, type Done, type Failed, type FieldRef } from './AttributeList'
 import type { AttributeTypeDescriptor, FieldOwner } from './descriptor'
+import type { OnChoices } from './loadChoices'
 
 export type { FieldPosition, FieldRef } from './AttributeList'
 
@@ -53,7 +54,7 @@ export class AttributeGroup extends AttributeList {
   }
 
   /** The values that the server offers for a field. */
-  getAttributeChoices(_object: FieldOwner, _field: Attribute, done: Done<unknown[]>): void {
+  getAttributeChoices(_object: FieldOwner, _field: Attribute, done: OnChoices): void {
     done([])
   }
 

@@ -2,6 +2,7 @@ import type { Attribute } from '@/services/records'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { AttributeGroup } from './AttributeGroup'
+import type { OnChoices } from './loadChoices'
 import type { FieldOwner } from './descriptor'
 import type { Choice, WidgetOptions } from './widgetOptions'
 
@@ -27,12 +28,12 @@ export class AttributeTypeSelectUtils extends Injectable('attributeTypes') {
     fields: AttributeGroup,
     field: Attribute,
     object: FieldOwner,
-    callback: (choices: Choice[]) => void,
+    callback: (choices: Choice[], hasFailed?: boolean) => void,
   ): void {
     const { useOptions, items } = this.getOptions(field)
     const own = useOptions ? ((field.options?.items ?? []) as string[]) : items
     if (own) callback(own.map((item) => (typeof item === 'string' ? [item, item] : item)))
-    else fields.getAttributeChoices(object, field, callback as (choices: unknown[]) => void)
+    else fields.getAttributeChoices(object, field, callback as OnChoices)
   }
 
   /** The held value as a list of choices. */

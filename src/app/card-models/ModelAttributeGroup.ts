@@ -1,5 +1,6 @@
 import { AttributeGroup, type FieldPosition } from '@/app/attributes/AttributeGroup'
 import type { Done, Failed } from '@/app/attributes/AttributeList'
+import { loadChoices, type OnChoices } from '@/app/attributes/loadChoices'
 import type { FieldEditing } from '@/app/attributes/descriptor'
 import { need } from '@/app/common/lazy'
 import { services } from '@/app/registry'
@@ -58,9 +59,9 @@ export class ModelAttributeGroup extends AttributeGroup {
     return services.cardModelActions.removeAttribute(this.project, this.model, field)
   }
 
-  override getAttributeChoices(card: Card, field: Attribute, done: Done<unknown[]>): void {
+  override getAttributeChoices(card: Card, field: Attribute, done: OnChoices): void {
     const params = { card_id: card.id, attr_id: field.id }
-    services.cardsService.list_attribute_choices.prepare(params).get<unknown[]>(done, () => done([]))
+    loadChoices(services.cardsService.list_attribute_choices.prepare(params).get, done)
   }
 
   override fetchAsyncValue(card: Card, field: Attribute, done?: Done<unknown>): void {

@@ -1,7 +1,6 @@
 import { AttributeGroup } from '@/app/attributes/AttributeGroup'
-import type { Done } from '@/app/attributes/AttributeList'
+import { loadChoices, type OnChoices } from '@/app/attributes/loadChoices'
 import type { FieldOwner } from '@/app/attributes/descriptor'
-import { quietly } from '@/app/common/records/write'
 import { services } from '@/app/registry'
 import type { Attribute, RequestForm, RequestFormField } from '@/services/records'
 
@@ -14,12 +13,12 @@ class RequestFormAttributeGroup extends AttributeGroup {
     super(fields)
   }
 
-  override getAttributeChoices(_object: FieldOwner, field: Attribute, done: Done<unknown[]>): void {
+  override getAttributeChoices(_object: FieldOwner, field: Attribute, done: OnChoices): void {
     const request = services.request_formService.list_field_choices.prepare({
       request_form_id: this.requestForm.id,
       field_id: field.id,
     })
-    quietly<unknown[]>(request.get).then(done, () => done([]))
+    loadChoices(request.get, done)
   }
 }
 

@@ -1,4 +1,5 @@
 import { AttributeGroup } from '@/app/attributes/AttributeGroup'
+import { loadChoices, type OnChoices } from '@/app/attributes/loadChoices'
 import type { FieldOwner } from '@/app/attributes/descriptor'
 import type { OnRefused } from '@/app/common/records/write'
 import { services } from '@/app/registry'
@@ -44,12 +45,8 @@ export class ActionTypeAttributeGroup extends AttributeGroup {
     )
   }
 
-  override getAttributeChoices(
-    _object: FieldOwner,
-    field: Attribute,
-    done: (choices: unknown[]) => void,
-  ): void {
+  override getAttributeChoices(_object: FieldOwner, field: Attribute, done: OnChoices): void {
     const params = { card_id: this.parent.id, attr_id: field.id }
-    services.cardsService.list_attribute_choices.prepare(params).get<unknown[]>(done, () => done([]))
+    loadChoices(services.cardsService.list_attribute_choices.prepare(params).get, done)
   }
 }

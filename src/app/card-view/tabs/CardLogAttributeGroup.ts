@@ -1,5 +1,5 @@
 import { AttributeGroup } from '@/app/attributes/AttributeGroup'
-import type { Done } from '@/app/attributes/AttributeList'
+import { loadChoices, type OnChoices } from '@/app/attributes/loadChoices'
 import type { FieldOwner } from '@/app/attributes/descriptor'
 import { byPosition } from '@/app/attributes/sortAttributes'
 import { UUIDGenerator } from '@/app/common/browser/UUIDGenerator'
@@ -18,10 +18,10 @@ export class CardLogAttributeGroup extends AttributeGroup {
     super(logType.attributes.map((field) => ({ ...field })).sort(byPosition))
   }
 
-  override getAttributeChoices(_object: FieldOwner, { type }: Attribute, done: Done<unknown[]>): void {
+  override getAttributeChoices(_object: FieldOwner, { type }: Attribute, done: OnChoices): void {
     const { project, logType } = this
     const request = services.project_log_typesService.list_attribute_choices(project.id, logType.id, type)
-    void request.get<unknown[]>(done, () => done([]))
+    loadChoices(request.get, done)
   }
 
   override _createAttributeObject(typeKey: string, container?: string | null) {

@@ -1,5 +1,6 @@
 import { AttributeGroup } from '@/app/attributes/AttributeGroup'
 import type { Failed } from '@/app/attributes/AttributeList'
+import { loadChoices, type OnChoices } from '@/app/attributes/loadChoices'
 import { services } from '@/app/registry'
 import type { Attribute, FieldValue, Project } from '@/services/records'
 import type { BatchOperation, BatchParams } from './cardBatches'
@@ -42,9 +43,9 @@ export class BatchAttributeGroup extends AttributeGroup {
   }
 
   /** Those that the main board of the workspace has. */
-  override getAttributeChoices(_card: object, field: Attribute, done: Done<unknown[]>): void {
+  override getAttributeChoices(_card: object, field: Attribute, done: OnChoices): void {
     const params = { card_id: this.project.top_level_card.id, attr_id: field.id }
-    services.cardsService.list_attribute_choices.prepare(params).get<unknown[]>(done, () => done([]))
+    loadChoices(services.cardsService.list_attribute_choices.prepare(params).get, done)
   }
 
   private send(operation: BatchOperation, field: Attribute, value: unknown, done?: Done, failed?: Failed) {

@@ -48,9 +48,12 @@ async function fieldValues(field: Attribute | undefined, parent: Card): Promise<
   if (field.type === 'group_type') return groups(field.group_type_id, parent)
   const { attributeTypes, attributeTypeSelectUtils } = services
   const fields = new ModelAttributeGroup(null, null, [field])
-  const choices = await new Promise<unknown[]>((resolve) =>
-    attributeTypeSelectUtils.getChoices(fields, field, parent, resolve),
+  const choices = await new Promise<unknown[] | undefined>((resolve) =>
+    attributeTypeSelectUtils.getChoices(fields, field, parent, (found, hasFailed) =>
+      resolve(hasFailed ? undefined : found),
+    ),
   )
+  if (!choices) return undefined
   const format = attributeTypes.get(field.type)?.groupByChoiceFormatter
   return withEmpty(field.name, (format ? choices.map((choice) => format(choice)) : choices) as OptionChoice[])
 }
