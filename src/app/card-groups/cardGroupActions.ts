@@ -1,7 +1,7 @@
 import dayjs from '@/app/common/dates/dayjs'
-import { quietly, write } from '@/app/common/records/write'
+import { ifChanged, quietly, write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
-import type { SettingsOf } from '@/services/apiTypes'
+import type { OnFailure, SettingsOf } from '@/services/apiTypes'
 import type { Card, CardGroup, CardGroupAction, CardGroupType, CardStateId } from '@/services/records'
 import type { resources } from '@/services/resources'
 import { addressOf, boardOf, writeGroup } from './groupWrites'
@@ -82,9 +82,15 @@ export class CardGroupActions extends Injectable(
   }
 
   /** Dates are texts here, "YYYY-MM-DD". */
-  update(group: CardGroup, changes: GroupChanges): Promise<void> {
+  update(group: CardGroup, changes: GroupChanges, alert?: OnFailure): Promise<void> {
     const request = this.card_groupsService.update.prepare({ ...addressOf(group), ...changes })
-    return writeGroup(group, { send: request.put, save: (answer: CardGroup) => this.store(answer) })
+    const read = () => this.cardGroupStore.loader().loadByCard({ id: boardOf(group) }, group.id)
+    return writeGroup(group, {
+      send: request.put,
+      lookUp: () => ifChanged(read(), changes),
+      save: (answer: CardGroup) => this.store(answer),
+      alert,
+    })
   }
 
   /** To another place among the groups of its board. */

@@ -53,13 +53,18 @@ it('tells tables of a new name, and removes a type that only this workspace had 
   expect(card.groups.some(({ type_id }) => type_id === type.id)).toBe(false)
 })
 
-it('finds a new group whose answer got lost, instead of making it twice', async () => {
+it('finds a new group, and a new name, whose answer got lost', async () => {
   const { services, project, alerts } = await open()
   const { cardGroupActions, cardGroupStore } = services
   const board = project.top_level_card
   const { type_id } = cardGroupStore.scopedByAvailableForChildren(board, false).query().first()!
   const path = `/cards/${board.id}/groups`
-  await post('/test/rules', [{ method: 'POST', path, times: 1, loseAnswer: 502 }])
+  await post(
+    '/test/rules',
+    ['POST', 'PUT'].map((method) => ({ method, path, times: 1, loseAnswer: 502 })),
+  )
   const group = await cardGroupActions.create({ id: type_id! }, board, 'Found again')
   expect([cardGroupStore.get(group.id).title, alerts]).toEqual(['Found again', []])
+  await cardGroupActions.update(group, { title: 'Renamed' })
+  expect([group.title, alerts]).toEqual(['Renamed', []])
 })

@@ -1,6 +1,5 @@
-import { write } from '@/app/common/records/write'
+import { write, type Write } from '@/app/common/records/write'
 import { services } from '@/app/registry'
-import type { Send } from '@/services/apiTypes'
 import type { CardGroup, Id } from '@/services/records'
 
 /** Groups are reached through a card: their board or, for those of a team, any board where they are used. */
@@ -16,17 +15,16 @@ export function boardOf({ scope, parent_id, type_id }: Pick<CardGroup, 'type_id'
 
 export const addressOf = (group: CardGroup) => ({ card_id: boardOf(group), group_id: group.id })
 
-interface GroupWrite<Answer> {
-  send: Send
+interface GroupWrite<Answer> extends Pick<Write<Answer>, 'send' | 'lookUp' | 'alert'> {
   /** Left out when the group has gone meanwhile. */
   save: (answer: Answer) => void
 }
 
 /** A write of a group, or of what belongs to one. Screens redraw once. */
-export function writeGroup<Answer>(group: CardGroup, { send, save }: GroupWrite<Answer>): Promise<void> {
+export function writeGroup<Answer>(group: CardGroup, { save, ...steps }: GroupWrite<Answer>): Promise<void> {
   const { cardGroupStore } = services
   return write({
-    send,
+    ...steps,
     save(answer: Answer) {
       if (cardGroupStore.exists(group.id)) cardGroupStore.transaction(() => save(answer))
     },

@@ -1,5 +1,5 @@
 import { forgettable } from '@/app/common/records/forgettable'
-import { write } from '@/app/common/records/write'
+import { ifChanged, write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { SettingsOf } from '@/services/apiTypes'
 import type { Org, OrgFeaturedItem } from '@/services/records'
@@ -39,6 +39,7 @@ export class OrgActions extends Injectable(
     const request = this.organizationsService.update_org.prepare({ ...changes, org_id: org.id })
     return write({
       send: request.put,
+      lookUp: () => ifChanged(this.orgStore.loader().get.load(org.id), changes),
       save: (data: StoredOrg) => {
         const stored = this.orgStore.upsert(data)
         void this.appContext.refresh()

@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { signIn } from '@/app/project/fixtures'
 import { replaceService, services } from '@/app/registry'
 import type { Org } from '@/services/records'
-import { as } from '../../../server/testServer'
+import { as, post } from '../../../server/testServer'
 
 const {
   cardStore,
@@ -118,6 +118,14 @@ it('deletes an organisation with its workspaces, and nothing else', async () => 
   expect(projectStore.query().toArray()).toEqual([notebook])
   expect(cardStore.query().pluck('project_id')).toEqual([notebook.id])
   expect([orgStore.exists(org.id), projectStore.exists(project.id)]).toEqual([false, false])
+})
+
+it('takes new names whose answers got lost for saved', async () => {
+  const org = await loadAcme()
+  await post('/test/rules', { path: '/organizations/', method: 'PUT', times: 2, loseAnswer: 502 })
+  await orgActions.update(org, { name: 'Lamps' })
+  const design = await teamActions.update(team('Design'), { name: 'Drawing' })
+  expect([org.name, design.name, report.mock.calls]).toEqual(['Lamps', 'Drawing', []])
 })
 
 it('features a workspace', async () => {

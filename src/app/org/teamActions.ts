@@ -1,5 +1,5 @@
 import { forgettable } from '@/app/common/records/forgettable'
-import { write } from '@/app/common/records/write'
+import { ifChanged, write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { OrgMember, Team } from '@/services/records'
 import type { resources } from '@/services/resources'
@@ -46,6 +46,7 @@ export class TeamActions extends Injectable(
     const request = this.teamsService.update_team.prepare({ ...changes, ...pathOf(team) })
     return write({
       send: request.put,
+      lookUp: () => ifChanged(this.teamStore.loader().get.load(team.owner.id, team.id), changes),
       save: (data: StoredTeam) => {
         const stored = this.teamStore.upsert(data)
         void this.appContext.refresh()

@@ -40,6 +40,17 @@ it('leaves the workspace as it is when the server refuses, and tells', async () 
   expect(refresh).not.toHaveBeenCalled()
 })
 
+it('takes a new name whose answer got lost for saved only if it was', async () => {
+  await post('/test/rules', [
+    { path: '/projects/', method: 'PUT', times: 1, status: 502 },
+    { path: '/projects/', method: 'PUT', times: 1, loseAnswer: 502 },
+  ])
+  await expect(projectActions.update(project, { title: 'Diary' })).rejects.toMatchObject({ status: 502 })
+  await projectActions.update(project, { title: 'Diary' })
+  expect(project.title).toBe('Diary')
+  expect(report).toHaveBeenCalledOnce()
+})
+
 it.each([
   { fails: false, group: 1, alerted: 0 },
   { fails: true, group: 'user', alerted: 1 },

@@ -1,6 +1,6 @@
 import { followJob } from '@/app/common/jobs/followJob'
 import { forgettable } from '@/app/common/records/forgettable'
-import { write } from '@/app/common/records/write'
+import { ifChanged, write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { OnFailure, Send, SettingsOf } from '@/services/apiTypes'
@@ -49,7 +49,8 @@ export class ProjectActions extends Injectable(
   'projectStoreLoader',
 ) {
   update(project: Project, changes: ProjectChanges): Promise<Project> {
-    return this.keep(this.projectsService.update_project.prepare({ ...changes, project_id: project.id }).put)
+    const request = this.projectsService.update_project.prepare({ ...changes, project_id: project.id })
+    return this.keep(request.put, () => ifChanged(this.projectStoreLoader.get.load(project.id), changes))
   }
 
   updateGuide({ id }: Project, content: string): Promise<void> {
@@ -152,12 +153,12 @@ export class ProjectActions extends Injectable(
     return isMoved ? this.projectStore.update(project, { dashboard_group: group }) : project
   }
 
-  private keep(send: Send): Promise<Project> {
+  private keep(send: Send, lookUp?: () => Promise<Project | undefined>): Promise<Project> {
     const save = (answer: Project) => {
       const stored = this.projectStore.upsert(this.projectStoreLoader.sideLoad(answer))
       void this.appContext.refresh()
       return stored
     }
-    return write({ send, save })
+    return write({ send, lookUp, save })
   }
 }

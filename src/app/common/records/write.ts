@@ -1,6 +1,6 @@
 import { services } from '@/app/registry'
 import { ApiFailure, type HttpOptions, type OnFailure, type Send } from '@/services/apiTypes'
-import { StoreNotFoundError } from '@/store'
+import { isEqual, StoreNotFoundError } from '@/store'
 import { forgettable } from './forgettable'
 
 /**
@@ -89,6 +89,15 @@ export const quietly = <Answer>(send: Send, options?: HttpOptions): Promise<Answ
 /** The server may have done what was asked: nothing came back, or the word of one that got into trouble. */
 export const mayBeDone = (failure: unknown): boolean =>
   failure instanceof ApiFailure && (!failure.status || failure.status >= 500)
+
+/** For the `lookUp` of changed settings: the record as it is read again, if it holds all `changes`. */
+export async function ifChanged<R extends object>(
+  reading: Promise<R>,
+  changes: object,
+): Promise<R | undefined> {
+  const found = await reading
+  return isEqual({ ...found, ...changes }, found) ? found : undefined
+}
 
 async function ask<Answer>({ send, options, lookUp }: Pick<Write<Answer>, 'send' | 'options' | 'lookUp'>) {
   try {
