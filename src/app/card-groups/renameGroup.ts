@@ -1,5 +1,7 @@
+import { alerting } from '@/app/common/records/write'
 import type { SaveRefused } from '@/app/common/text'
 import { services } from '@/app/registry'
+import type { OnFailure } from '@/services/apiTypes'
 import type { CardGroup } from '@/services/records'
 import { offerTextOfGroup } from '@/app/common/text/offerTypedText'
 
@@ -7,7 +9,10 @@ import { offerTextOfGroup } from '@/app/common/text/offerTypedText'
 export function renameGroup(group: CardGroup, title: string, refused: SaveRefused): void {
   if (title === group.title) return
   const { cardGroupActions, cardGroupStore } = services
-  cardGroupActions
-    .update(group, { title })
-    .catch(() => (cardGroupStore.exists(group.id) ? refused() : offerTextOfGroup(title)))
+  const giveBack: OnFailure = (failure) => {
+    if (failure.status === 404 || !cardGroupStore.exists(group.id)) return offerTextOfGroup(title)
+    alerting()(failure)
+    refused()
+  }
+  void cardGroupActions.update(group, { title }, giveBack)
 }

@@ -32,10 +32,14 @@ export function useTitleEditor({ card, options: own, home }: TitlePlace) {
     saveChange(_event, text, done, refused) {
       if (text !== (pending.value ?? card().title)) {
         pending.value = text
-        const settled = () => pending.value === text && (pending.value = undefined)
+        const settled = () => {
+          const isNewest = pending.value === text
+          if (isNewest) pending.value = undefined
+          return isNewest
+        }
         const giveBack: OnRefused = (failure) => {
-          settled()
-          if (failure?.status === 410) return offerTextOfCard(text)
+          const isNewest = settled()
+          if (failure?.status === 410) return void (isNewest && offerTextOfCard(text))
           alerting()(failure)
           refused()
         }

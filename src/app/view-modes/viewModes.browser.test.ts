@@ -178,7 +178,7 @@ test('Tab goes from title to title; Enter and Escape go to the first card of the
 
   await userEvent.click(find('[aria-label="Stage 1"] .card-list-title'))
   await userEvent.keyboard('Ideas{Tab}')
-  expect(update).toHaveBeenCalledExactlyOnceWith(first, { title: 'Ideas' })
+  expect(update).toHaveBeenCalledExactlyOnceWith(first, { title: 'Ideas' }, expect.anything())
   await expect.poll(() => document.activeElement).toHaveValue('Stage 2')
   await userEvent.keyboard('{Escape}')
   await expect.poll(selected).toBe('Card 3')

@@ -43,7 +43,10 @@ test('a refused title stays in its field, nothing is offered without a connectio
   await expect.element(title).not.toBeInTheDocument()
   await expect.element(button('Add new Stage')).toHaveFocus()
 
-  vi.spyOn(cardGroupActions, 'update').mockRejectedValue(refusal)
+  vi.spyOn(cardGroupActions, 'update').mockImplementation((_group, _changes, alert) => {
+    alert!(refusal)
+    return new Promise(() => {})
+  })
   for (const expected of ['Doing', 'Under way']) {
     await button('Options: Doing').click()
     await button('Rename').click()
