@@ -67,6 +67,17 @@ test('a conversation that failed to come is not called empty', async ({ signInAs
   await expect(page.getByText('This could not be loaded.')).toHaveCount(0)
 })
 
+test('a picker whose choices failed to come says so', async ({ signInAs, request }) => {
+  await request.post('/test/rules', { data: { path: '/choices', status: 502 } })
+  const page = await signInAs('ada', '/p/spring-launch#1')
+  await page.locator('.attribute-type-members').tap()
+  const menu = page.locator('.drop')
+  await expect(menu).toContainText('This could not be loaded.')
+  await request.delete('/test/rules')
+  await menu.getByRole('button', { name: 'Try again' }).tap()
+  await expect(menu.getByRole('button', { name: 'Ada Moreau' })).toBeVisible()
+})
+
 test('a dashboard whose workspaces failed to come says so', async ({ signInAs, request }) => {
   await request.post('/test/rules', { data: { path: '/projects/grouped', status: 403 } })
   const page = await signInAs('ada', '/dashboard')
@@ -102,6 +113,7 @@ test('a card that the address names opens whole in a tunnel', async ({ signInAs,
   await expect(page.getByRole('dialog')).toBeHidden()
   await context.setOffline(true)
   await page.getByText('You are offline').waitFor()
-  await page.evaluate(() => (location.hash = '#/p/spring-launch#8'))
-  await expect(page.getByRole('heading', { name: 'Lend lamps to libraries?' })).toBeVisible()
+  await page.evaluate(() => (location.hash = '#/p/spring-launch#1'))
+  await expect(page.getByRole('heading', { name: 'Product page for the Halo lamp' })).toBeVisible()
+  await expect(page.getByText('6 comments are not available offline.')).toBeVisible()
 })
