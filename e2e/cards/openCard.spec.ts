@@ -46,6 +46,8 @@ test('a card stays beside the board while others are opened, until it goes back 
   await open(page, 'spring-launch', 'Lend lamps to libraries?')
   await page.getByRole('button', { name: 'Dock to the right' }).click()
   await expect(page.getByRole('dialog')).toBeHidden()
+  await page.setViewportSize({ width: 1024, height: 768 })
+  await expect(tile(page, 'Repair evenings')).toBeInViewport({ ratio: 1 })
   await tile(page, 'Repair evenings').click()
   await shows(page, 'Repair evenings in the shops')
   await page.getByRole('button', { name: 'Open in a modal window' }).click()

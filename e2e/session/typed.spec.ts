@@ -15,11 +15,11 @@ async function openBoard(page: Page): Promise<Page> {
   return page
 }
 
+const openCreator = (page: Page) =>
+  page.getByRole('region', { name: 'Ideas', exact: true }).getByRole('button', { name: 'Add card' }).click()
+
 async function type(page: Page, ...titles: string[]): Promise<void> {
-  await page
-    .getByRole('region', { name: 'Ideas', exact: true })
-    .getByRole('button', { name: 'Add card' })
-    .click()
+  await openCreator(page)
   for (const title of titles) {
     await page.keyboard.type(title)
     await page.keyboard.press('Enter')
@@ -55,11 +55,15 @@ test('a card outlives its tab, and a token that ran out', async ({ page, context
   await device.send('Emulation.setCPUThrottlingRate', { rate: 10 })
   await type(page, 'Oil')
   await expect(card(page, 'Oil')).toBeVisible()
+  await openCreator(page)
+  await page.keyboard.type('Half a ti')
   await page.close()
   await context.setOffline(false)
 
   const next = await openBoard(await context.newPage())
   await expect(card(next, 'Oil')).toBeVisible()
+  await openCreator(next)
+  await expect(next.getByPlaceholder('Name your new card...')).toHaveValue('Half a ti')
   await next.close()
 
   await request.delete('/test/token', { data: { user: 'ada' } })
@@ -251,5 +255,32 @@ for (const what of ['board', 'card'] as const) {
     await askAs('ben', `PUT /cards/${parent_id}/groups/${groups[0].id}`, { title: 'Wishes' })
     letJoin()
     for (const news of ['Lend lanterns', 'Wishes']) await expect(shown).toContainText(news)
+  })
+}
+
+for (const what of ['card', 'column'] as const) {
+  test(`a name on its way to a ${what} that a colleague deletes is offered once`, async ({
+    page,
+    request,
+    askAs,
+  }) => {
+    const cards = await askAs<Card[]>('ben', 'GET /projects/spring-launch/cards')
+    const { id, parent_id, groups } = cards.find(({ title }) => title === 'Lend lamps to libraries?')!
+    if (what === 'card') {
+      await card(page, 'Lend lamps to libraries?').click()
+      await page.getByRole('heading', { name: 'Lend lamps' }).getByRole('button').click()
+    } else await page.getByRole('region', { name: 'Ideas' }).getByText('Ideas', { exact: true }).dblclick()
+    await page.keyboard.type('Wishes')
+    await request.post('/test/rules', { data: { path: '/cards/', method: 'PUT', delay: 1000, times: 1 } })
+    const sent = page.waitForRequest((request) => request.method() === 'PUT')
+    await page.keyboard.press('Enter')
+    await sent
+    await askAs('ben', `DELETE /cards/${what === 'card' ? id : `${parent_id}/groups/${groups[0].id}`}`)
+
+    const message = page.getByRole('alertdialog')
+    await expect(message).toContainText('You had typed:')
+    await expect(message).toContainText('Wishes')
+    await message.getByRole('button', { name: 'Close' }).click()
+    await expect(message).toHaveCount(0)
   })
 }

@@ -1,9 +1,12 @@
 import { computed, onBeforeUnmount } from 'vue'
+import { isDynamic } from '@/app/card-groups/dynamicGroup'
+import { keepDraft } from '@/app/common/text'
 import { offerTextOfGroup } from '@/app/common/text/offerTypedText'
 import { unsavedTexts } from '@/app/common/text/composing/unsavedTexts'
 import { useServices } from '@/app/registry'
 import { session } from '@/store/session'
 import type { ListGroups } from '../cardEditing'
+import { useCardSource } from '../cardSource'
 
 /**
  * Names the place of new cards, so that an unfinished title comes back there. When the place goes because one of its
@@ -11,12 +14,11 @@ import type { ListGroups } from '../cardEditing'
  */
 export function useTypedCard(groups: () => ListGroups) {
   const { cardGroupStore } = useServices()
-  const name = computed(
-    () =>
-      `card-${groups()
-        .map((group) => group?.id ?? '')
-        .join('-')}`,
-  )
+  const { project } = useCardSource()
+  // The groups of a field's values get other ids each time.
+  const placeOf = (group: ListGroups[number]) =>
+    group && isDynamic(group) ? `${group.attribute_id}=${group.title}` : (group?.id ?? '')
+  const name = computed(() => ['card', project?.id, ...groups().map(placeOf)].join('-'))
   const isInUse = (group: ListGroups[number]) => cardGroupStore.tryGet(group?.id)?.is_archived === false
   // Some groups are made up here, and never stored.
   const held = groups().filter(isInUse)
@@ -26,6 +28,7 @@ export function useTypedCard(groups: () => ListGroups) {
     const text = unsavedTexts.get(name.value)?.trim()
     if (!text || session.number !== number || held.every(isInUse)) return
     unsavedTexts.delete(name.value)
+    keepDraft(name.value, null)
     offerTextOfGroup(text)
   })
   return name
