@@ -59,12 +59,20 @@ export class BaseContext<Events extends ContextEvents & Record<keyof Events, unk
     this.trigger('activeViewChanged')
   }
 
-  /** An id that names no view leads to the free draft. */
+  /**
+   * An id that names no view leads to the free draft. The changes of a dashboard are taken up again, as on boards, unless
+   * the user comes from them.
+   */
   setViewFromId(id: Id): void {
-    const { viewStore } = this
+    const { latestView, viewStore } = this
     if (!viewStore) return
+    const saved = viewStore.tryGet(id)
+    const changed = saved && viewStore.tryGetDraftView(saved)
+    const isTakenUp = changed?.mode === 'report' && changed.id !== latestView?.id
     const view =
-      viewStore.tryGet(id) ?? viewStore.tryGetDraftView() ?? viewStore.upsertDraftView(this.defaultProps)
+      (isTakenUp ? changed : saved) ??
+      viewStore.tryGetDraftView() ??
+      viewStore.upsertDraftView(this.defaultProps)
     void this.setView({ ...view })
   }
 

@@ -95,6 +95,19 @@ test('a change that is taken back leaves the saved view', async () => {
   expect([context.activeView?.id, drafts()]).toEqual([1, []])
 })
 
+test('the changes of a dashboard are taken up again, unless the user comes from them', () => {
+  viewStore.upsert({ id: 2, name: 'Figures', mode: 'report', mode_options: { widgets: [] } })
+  const open = () => {
+    context.setViewFromId(2)
+    return context.activeView?.mode_options
+  }
+  open()
+  context.setOptions({ title: 'Changed' })
+  expect(open()).toEqual({ widgets: [] })
+  context.reset()
+  expect(open()).toEqual({ title: 'Changed' })
+})
+
 test('going back to the shown query drops the search in between', async () => {
   await openSaved()
   context.setFilter('new')

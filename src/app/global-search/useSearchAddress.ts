@@ -26,7 +26,12 @@ export function useSearchAddress(screen: Screen): void {
     if (v && v === known) return
     known = v
     await newest((v ? fetchView(v) : viewStore.whenRestored()).catch(() => {}))
-    if (v) return context.setViewFromId(v)
+    if (v) {
+      context.setViewFromId(v)
+      // Another view that shows in its place is no step away from it.
+      if (String(context.latestView?.id) !== v) known = undefined
+      return
+    }
     const props: Partial<View> = q ? { filter: q } : mode ? { mode } : { filter_scopes: null }
     void context.setView({ ...context.startDraft(props) })
   }
