@@ -50,8 +50,17 @@ test('a super administrator looks after users, acts as one of them and comes bac
     await expect(rows.first()).toContainText('zoe@example.net')
   })
 
-  await test.step('as Ben, nothing of the administrator is left, and the console is shut', async () => {
+  await test.step('what another administrator has written meanwhile is not overwritten unseen', async () => {
     await page.goto('/#/admin#users/2')
+    const message = page.getByLabel('Show system message:')
+    await message.fill('Mine')
+    await askAs('hugo', 'PUT /admin/users/2', { system_message: 'Theirs' })
+    await button('Save').click()
+    await button('Keep theirs').click()
+    await expect(message).toHaveValue('Theirs')
+  })
+
+  await test.step('as Ben, nothing of the administrator is left, and the console is shut', async () => {
     await button('Impersonate').click()
     await button('Confirm').click()
     await expect(page.getByText('You are impersonating the current user')).toBeVisible()

@@ -5,6 +5,7 @@ import { services } from '@/app/registry'
 import type { Send } from '@/services/apiTypes'
 import { resources } from '@/services/resources'
 import type { AdminUser } from '../records'
+import { loaderOf } from '../table/listing'
 
 export type UserDraft = Partial<AdminUser> & { password?: string }
 
@@ -12,6 +13,13 @@ const editable = resources.admin.update_user.params.filter((name) => name !== 'u
 
 const save = (send: Send) =>
   write<AdminUser>({ send, alert: services.swalService.makeAutoHttpErrorHandler([400]) })
+
+/** No request reads a single user, but the listing finds one by its id. */
+export async function loadUser(id: number | string): Promise<AdminUser | undefined> {
+  const load = loaderOf<AdminUser>(services.adminService.list_users)
+  const { results } = await load({ page: 1, filter: `#${id}`, sort_by: null, sort_asc: false })
+  return results.find((user) => String(user.id) === String(id))
+}
 
 export function createUser(draft: UserDraft): Promise<AdminUser> {
   const { username, password, email, must_reset_password_at_login, display_name } = draft
@@ -23,7 +31,9 @@ export function createUser(draft: UserDraft): Promise<AdminUser> {
 
 /** Saves what the form has changed. The row takes the answer, also when its page has closed by then. */
 export async function updateUser(row: AdminUser, edited: UserDraft, original: UserDraft): Promise<void> {
-  const changes = await changesToSave({ original, edited, stored: row }, ['system_message'])
+  // Nothing tells the console what another administrator has saved.
+  const stored = (await loadUser(row.id)) ?? row
+  const changes = await changesToSave({ original, edited, stored }, ['system_message'])
   const names = editable.filter((name) => name in changes)
   const values = Object.fromEntries(names.map((name) => [name, changes[name]]))
   const answer = await save(services.adminService.update_user.prepare({ ...values, user_id: row.id }).put)

@@ -13,11 +13,12 @@ export async function settleTexts<Values extends object>(
   texts: readonly Name<Values>[],
 ): Promise<void> {
   for (const name of texts) {
-    const [mine, theirs] = [edited[name], stored[name]]
-    if ([original[name], mine].includes(theirs) || mine === original[name]) continue
-    const choice = await askWhoseText(String(mine ?? ''), String(theirs ?? ''))
-    if (choice === 'edit' || choice === 'theirs') original[name] = theirs
-    if (choice === 'theirs') edited[name] = theirs
+    // A text that was emptied may be stored as none.
+    const [before, mine, theirs] = [original, edited, stored].map((values) => String(values[name] ?? ''))
+    if ([before, mine].includes(theirs) || mine === before) continue
+    const choice = await askWhoseText(mine, theirs)
+    if (choice === 'edit' || choice === 'theirs') original[name] = stored[name]
+    if (choice === 'theirs') edited[name] = stored[name]
     else if (choice !== 'mine') throw new Error('The form is not to be saved now')
   }
 }
