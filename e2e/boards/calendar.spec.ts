@@ -94,4 +94,12 @@ test('cards are planned on the days that they are dropped on', async ({ page, si
   await expect(page.getByRole('dialog')).toContainText('Lend lamps to libraries?')
   await page.keyboard.press('Escape')
   await expect(event('Lend lamps', 9)).toBeFocused()
+
+  // Too low for the month, which nobody has scrolled yet.
+  await page.setViewportSize({ width: 1280, height: 200 })
+  await page.getByRole('button', { name: 'Next period' }).click()
+  await page.getByRole('button', { name: 'Previous period' }).click()
+  await expect(event('Autumn fair', 22)).not.toBeInViewport()
+  await page.keyboard.press('ArrowUp')
+  await expect(event('Autumn fair', 22)).toBeInViewport()
 })

@@ -53,7 +53,9 @@ export function useGestures({ grid, weeks, hold, release, drop, select }: Surrou
     const following = followPointer(pressed, {
       move(event) {
         at = event
-        scrolling.updateScroll(at.clientX, at.clientY)
+        // Tiles are lifted beside the edges, too.
+        if (at.clientX < grid().getBoundingClientRect().left) scrolling.resetCacheSpeed()
+        else scrolling.updateScroll(at.clientX, at.clientY)
         look()
       },
       scroll: look,

@@ -1,8 +1,8 @@
-import { useEventListener, useIntervalFn, useResizeObserver, useTimeoutFn } from '@vueuse/core'
+import { useEventListener, useResizeObserver, useTimeoutFn } from '@vueuse/core'
 import { computed, nextTick, onMounted, proxyRefs, shallowRef, watch, type Ref } from 'vue'
-import dayjs from '@/app/common/dates/dayjs'
 import type { Stretch } from './cells'
-import { dayOf, isSameSpan, type Span } from '../../dates/days'
+import { isSameSpan, type Span } from '../../dates/days'
+import { useToday } from '../../dates/useToday'
 import { cellAt, cellOf, centredOn, extended, firstDayOf, lengthOf, scaleFor, xOf } from './scale'
 
 /** Milliseconds: until scrolling counts as over, and between two extensions of the scale. */
@@ -25,8 +25,7 @@ export function useTimeScale(scroller: Ref<HTMLElement | null>, period: Ref<Span
   const scale = shallowRef(scaleFor(shown, room.value))
   /** Where the scroller is known to stand. A scroll event at that place is none of the user's. */
   const left = shallowRef(xOf(scale.value, shown.first))
-  const today = shallowRef(dayOf(dayjs()))
-  useIntervalFn(() => (today.value = dayOf(dayjs())), 60_000)
+  const today = useToday()
 
   const report = useTimeoutFn(() => (period.value = shown), REST, { immediate: false })
   const pause = useTimeoutFn(extendAtEnd, REST, { immediate: false })
