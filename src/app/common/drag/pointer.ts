@@ -15,7 +15,7 @@ export interface LiftOptions {
 }
 
 /** Whether a press may become a drag. */
-export const isLifting = ({ button, isPrimary, target }: PointerEvent): boolean =>
+export const mayLift = ({ button, isPrimary, target }: PointerEvent): boolean =>
   button === 0 && isPrimary && !(target as Element).closest(CONTROLS)
 
 /** A press that may become a drag selects no text, and the browser drags no links and pictures. */

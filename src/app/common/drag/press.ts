@@ -1,6 +1,6 @@
 import { Drag } from './Drag'
 import { itemOf } from './lists'
-import { awaitLift, isLifting } from './pointer'
+import { awaitLift, mayLift } from './pointer'
 import type { DragList } from './types'
 
 /** Presses that an inner list has taken: items may hold lists of their own. */
@@ -13,7 +13,7 @@ export function watchPress(list: DragList): () => void {
   let press: AbortController | undefined
 
   const onDown = (event: PointerEvent) => {
-    if (!isLifting(event) || drag || taken.has(event)) return
+    if (!mayLift(event) || drag || taken.has(event)) return
     if (list.isOpen && !list.isOpen()) return
     const pressed = event.target as Element
     const item = itemElement(pressed, list)

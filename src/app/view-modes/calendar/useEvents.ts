@@ -69,7 +69,7 @@ export function useEvents(props: CalendarWidgetProps, period: () => Period) {
     const inHand = [...held.values()]
     // A card from outside has no dates here yet: the one that it gets may be stored before the answer comes.
     const isHeld = ({ id, cardId, groupId }: CalendarEvent) =>
-      groupId === undefined && inHand.some((one) => one.id === id || (!one.attr && one.cardId === cardId))
+      inHand.some((one) => one.groupId === groupId && (one.id === id || (!one.attr && one.cardId === cardId)))
     return [...events.filter((event) => event.start && !isHeld(event)), ...inHand]
   })
 

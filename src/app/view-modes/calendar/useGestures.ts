@@ -1,5 +1,5 @@
 import { onScopeDispose, shallowRef } from 'vue'
-import { awaitLift, copyOf, DragScrollHelper, followPointer, isLifting } from '@/app/common/drag'
+import { awaitLift, copyOf, DragScrollHelper, followPointer, mayLift } from '@/app/common/drag'
 import { dateOf, type Day, type Span } from '../dates/days'
 import type { CalendarEvent, EventDates } from './calendarEvent'
 import { endOn, moveBy } from './weeks'
@@ -118,7 +118,7 @@ export function useGestures({ grid, weeks, hold, release, drop, select }: Surrou
   /** A press on a day, an event, or the end by which an event is stretched. */
   function press(pressed: PointerEvent, event?: CalendarEvent): void {
     const from = dayAt(pressed)
-    if (!isLifting(pressed) || from === undefined || event?.editable === false) return
+    if (!mayLift(pressed) || from === undefined || event?.editable === false) return
     const isEnd = (pressed.target as Element).matches('.calendar-event-handle')
     function lift(): void {
       if (!event) return selectFrom(from!, pressed)
