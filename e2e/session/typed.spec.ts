@@ -55,15 +55,11 @@ test('a card outlives its tab, and a token that ran out', async ({ page, context
   await device.send('Emulation.setCPUThrottlingRate', { rate: 10 })
   await type(page, 'Oil')
   await expect(card(page, 'Oil')).toBeVisible()
-  await openCreator(page)
-  await page.keyboard.type('Half a ti')
   await page.close()
   await context.setOffline(false)
 
   const next = await openBoard(await context.newPage())
   await expect(card(next, 'Oil')).toBeVisible()
-  await openCreator(next)
-  await expect(next.getByPlaceholder('Name your new card...')).toHaveValue('Half a ti')
   await next.close()
 
   await request.delete('/test/token', { data: { user: 'ada' } })
@@ -161,13 +157,32 @@ test('a card whose answer is lost is not made again', async ({ page, request, as
   await expect(page.getByRole('alertdialog')).toBeHidden()
 })
 
-test('a refused card outlives a tab that crashes', async ({ page, context, request, askAs }) => {
-  await request.post('/test/rules', { data: { path: '/children', method: 'POST', times: 1, status: 429 } })
+test('a refused card, and the next title, outlive a tab that crashes', async ({
+  page,
+  context,
+  request,
+  askAs,
+}) => {
+  const refusal = { path: '/children', method: 'POST', times: 1, status: 429, delay: 1000 }
+  await request.post('/test/rules', { data: refusal })
   await type(page, 'Oil')
+  await openCreator(page)
+  await page.keyboard.type('Half a ti')
   await expect(page.getByRole('alertdialog')).toBeVisible()
   // Nobody is asked.
   await page.close()
-  await expectSaved(askAs, [await openBoard(await context.newPage())], 'Oil')
+
+  const next = await openBoard(await context.newPage())
+  await expectSaved(askAs, [next], 'Oil')
+  const title = next.getByPlaceholder('Name your new card...')
+  await openCreator(next)
+  await expect(title).toHaveValue('Half a ti')
+
+  // Other boards have the same columns.
+  await next.getByRole('link', { name: 'Packaging' }).first().click()
+  await expect(card(next, 'Oil')).toBeHidden()
+  await openCreator(next)
+  await expect(title).toHaveValue('')
 })
 
 test('a waiting card that the server refuses can be deleted', async ({ page, context, request }) => {

@@ -54,7 +54,7 @@ test('cards typed before the server has made their group are there when their ow
   const cards = document.body.appendChild(document.createElement('input'))
   onTestFinished(() => cards.remove())
   cards.focus()
-  expect(unsavedTexts.get(`card-${project.id}-7`)).toBe('Tin\nWood')
+  expect(unsavedTexts.get(`card-${project.top_level_card.id}-7`)).toBe('Tin\nWood')
   expect(create.mock.lastCall![2]).toBe('Roof')
   await expect.element(page.getByRole('button', { name: 'Add new stage' })).toBeVisible()
 })

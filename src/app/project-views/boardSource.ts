@@ -29,6 +29,7 @@ function boardEditing(scope: BoardScope): CardEditing {
   const { projectViewsGroupUtils: utils, rolePermissions } = services
   const { project } = scope
   return {
+    parentId: scope.board.id,
     canCreate: (groups) => scope.editable && utils.canCreateCard(project, groups),
     create: (groups, cards) => utils.createCard(groups, cards),
     createLink: (groups) => utils.openCreateLinkModal(groups),

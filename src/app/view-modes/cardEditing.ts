@@ -1,7 +1,7 @@
 import type { DragOptions } from '@/app/common/drag'
 import type { Selector } from '@/app/common/selector'
 import type { SaveRefused } from '@/app/common/text'
-import type { Card, CardGroup } from '@/services/records'
+import type { Card, CardGroup, Id } from '@/services/records'
 import type { CardListOwner } from './card-list/cardListOwner'
 
 /** The group of a list at each level of the grouping; null for the cards that have none there. */
@@ -58,6 +58,8 @@ export interface GroupDragSettings extends EdgeScrolling {
 
 /** How cards are made and moved, where a host allows that. */
 export interface CardEditing {
+  /** Of the card that the new ones come into. */
+  readonly parentId: Id
   canCreate(groups: ListGroups): boolean
   create(groups: ListGroups, cards: NewCards): void
   /** Asks for a card that a new one in these groups shall stand for. */

@@ -1,6 +1,5 @@
 import { computed, onBeforeUnmount } from 'vue'
 import { isDynamic } from '@/app/card-groups/dynamicGroup'
-import { keepDraft } from '@/app/common/text'
 import { offerTextOfGroup } from '@/app/common/text/offerTypedText'
 import { unsavedTexts } from '@/app/common/text/composing/unsavedTexts'
 import { useServices } from '@/app/registry'
@@ -14,11 +13,11 @@ import { useCardSource } from '../cardSource'
  */
 export function useTypedCard(groups: () => ListGroups) {
   const { cardGroupStore } = useServices()
-  const { project } = useCardSource()
+  const { edit } = useCardSource()
   // The groups of a field's values get other ids each time.
   const placeOf = (group: ListGroups[number]) =>
     group && isDynamic(group) ? `${group.attribute_id}=${group.title}` : (group?.id ?? '')
-  const name = computed(() => ['card', project?.id, ...groups().map(placeOf)].join('-'))
+  const name = computed(() => ['card', edit?.parentId, ...groups().map(placeOf)].join('-'))
   const isInUse = (group: ListGroups[number]) => cardGroupStore.tryGet(group?.id)?.is_archived === false
   // Some groups are made up here, and never stored.
   const held = groups().filter(isInUse)
@@ -28,7 +27,6 @@ export function useTypedCard(groups: () => ListGroups) {
     const text = unsavedTexts.get(name.value)?.trim()
     if (!text || session.number !== number || held.every(isInUse)) return
     unsavedTexts.delete(name.value)
-    keepDraft(name.value, null)
     offerTextOfGroup(text)
   })
   return name

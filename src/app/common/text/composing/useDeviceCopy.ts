@@ -1,6 +1,8 @@
-import { watch } from 'vue'
+import { effectScope, watch } from 'vue'
 import { keepDraft, readDraft } from './drafts'
 import { isOnlyCopy, unsavedTexts } from './unsavedTexts'
+
+const followed = new Set<string>()
 
 /**
  * Keeps what is typed under a name on the device, too, so that a reload doesn't lose it: for a text that is to become
@@ -8,12 +10,18 @@ import { isOnlyCopy, unsavedTexts } from './unsavedTexts'
  */
 export function useDeviceCopy(name: string): void {
   const kept = readDraft(name)
-  if (kept && !unsavedTexts.get(name)) unsavedTexts.set(name, kept)
-  watch(
-    // What the server has refused is on the device already, and is sent again after a reload.
-    () => (isOnlyCopy(name) ? null : unsavedTexts.get(name) || null),
-    (text) => keepDraft(name, text),
-    // The text is given up, or sent, as the composer closes.
-    { flush: 'sync' },
-  )
+  // Another tab may have gone on with the text, or saved it.
+  if ((kept || followed.has(name)) && !isOnlyCopy(name)) unsavedTexts.set(name, kept)
+  if (followed.has(name)) return
+  followed.add(name)
+  const follow = () =>
+    watch(
+      () => unsavedTexts.get(name) || null,
+      // What the server has refused is on the device already, and is sent again after a reload: only what was typed
+      // since stays here.
+      (text) => isOnlyCopy(name) || keepDraft(name, text),
+      { immediate: true },
+    )
+  // A text may come back, or go, when its field has gone.
+  effectScope(true).run(follow)
 }
