@@ -45,7 +45,7 @@ await withApplication(async ({ browser, openCatalogue }) => {
 
   console.log('5,000 cards in 30 groups and 50 lanes: the first cards, beside those of the kanban')
   // Each comes from another mode, so that nothing of it stands already.
-  const best = await bestOf(20, ['list', 'kanban', 'list', 'swimlanes'])
+  const best = await bestOf(30, ['list', 'kanban', 'list', 'swimlanes'])
   compare('list', [best.list, best.kanban], 1.5)
   compare('swimlanes', [best.swimlanes, best.kanban], 1.5)
 

@@ -6,10 +6,14 @@ import { useCardSource, type CardSource, type GroupLevel } from '../cardSource'
 import { sameList } from './sameList'
 
 /** Whether the list of cards without a group shows. `isWanted` is the option of the view. */
-export function isUngroupedVisible(level: GroupLevel | undefined, isWanted: boolean): boolean {
+export function isUngroupedVisible(
+  level: GroupLevel | undefined,
+  isWanted: boolean,
+  hasCards = () => live(level!.ungroupedCardsStore).query().length > 0,
+): boolean {
   if (!level) return false
   if (level.isNothing() || !live(level.getGroupStore()).query().length) return true
-  return isWanted && live(level.ungroupedCardsStore).query().length > 0
+  return isWanted && hasCards()
 }
 
 export const ungroupedTitleOf = (level: GroupLevel | undefined): string =>

@@ -9,11 +9,7 @@ const FRAME = 56
 
 const heightFor = (count: number) => count * usualTileHeight() + FRAME
 
-/** What is expected of a cell that isn't drawn. */
-export const cellHeight = (matrix: Matrix, column: Line, lane: Line): number =>
-  matrix.isCollapsed(0, column) || matrix.isCollapsed(1, lane) ? 0 : heightFor(matrix.countAt(column, lane))
-
-/** And of a lane, which grows with its cells in these columns. */
+/** What is expected of a lane, which grows with its cells in these columns. */
 export function laneHeight(matrix: Matrix, growing: readonly Line[], lane: Line): number {
   if (matrix.isCollapsed(1, lane)) return COLLAPSED
   return Math.max(OPEN, heightFor(Math.max(0, ...growing.map(matrix.counterOf(lane)))))

@@ -4,7 +4,7 @@ import { useServices } from '@/app/registry'
 import type { Card, CardGroup, Id } from '@/services/records'
 import { useCardSource } from '../cardSource'
 import { sameList } from '../groups/sameList'
-import type { Level } from '../groups/useLevel'
+import { isUngroupedVisible, type Level } from '../groups/useLevel'
 import { listKey } from '../groups/useListSettings'
 
 /** A column or a lane; none for that of the cards without a group. */
@@ -49,6 +49,18 @@ export function useMatrix(levels: [columns: Level, lanes: Level]) {
     return found
   })
 
+  /** For both levels. Asking the stores would go through all cards again. */
+  const isUngroupedShown = levels.map((_lines, level) =>
+    computed(() => {
+      const row = cells.value.get(null)!
+      const first = level ? [...row.values()] : [...cells.value.values()].map((lane) => lane.get(null)!)
+      const isWanted = !!source.option('showUngroupedCards')
+      return isUngroupedVisible(source.levels.at(level), isWanted, () =>
+        first.some(({ length }) => length > 0),
+      )
+    }),
+  )
+
   /** Counts the cards that show, column by column. */
   function counterOf(lane: Line): (column: Line) => number {
     const [row, isSifted] = [cells.value.get(idOf(lane)), isFiltered.value]
@@ -79,7 +91,7 @@ export function useMatrix(levels: [columns: Level, lanes: Level]) {
     countAt: (column: Line, lane: Line) => counterOf(lane)(column),
     isShown(level: number, line: Line): boolean {
       if (source.filter?.hides(line, level, () => withMatch.value[level].has(idOf(line)))) return false
-      return !!line || levels[level].isUngroupedShown
+      return !!line || isUngroupedShown[level].value
     },
     expand(column: Line, lane: Line): void {
       ;[column, lane].forEach((line, level) => source.setOption(`${keyOf(level, line)}_collapsed`, false))
