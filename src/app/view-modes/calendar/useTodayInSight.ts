@@ -8,7 +8,7 @@ interface Place {
   rows: () => HTMLCollection
   /** The first day of each. */
   weeks: () => readonly Day[]
-  today: Ref<Day>
+  today: () => Day
 }
 
 /** Brings the row of today into sight, and keeps it there however the others grow, until the user takes over. */
@@ -16,7 +16,7 @@ export function useTodayInSight({ scroller, rows, weeks, today }: Place) {
   let isLeading = true
   function show(): void {
     if (!isLeading) return
-    const row = rows()[weeks().findIndex((week) => today.value - week < 7)] as HTMLElement | undefined
+    const row = rows()[weeks().findIndex((week) => today() - week < 7)] as HTMLElement | undefined
     scroller.value!.scrollTop = row ? row.offsetTop - (rows()[0] as HTMLElement).offsetTop : 0
   }
   function lead(): void {
