@@ -37,6 +37,18 @@ const onceForAll = {
   }),
 }
 
+/** Imports point one way: `store` ← `services` ← `common` ← the modules. All may name what `registry` holds. */
+const layer = (folder, others) => ({
+  files: [`src/${folder}/**`],
+  ignores: ['**/*.test.ts', '**/*.test-d.ts'],
+  rules: {
+    'no-restricted-imports': [
+      'error',
+      { patterns: [{ regex: others, message: `Nothing in ${folder} may know of this layer` }] },
+    ],
+  },
+})
+
 export default ts.config(
   { ignores: ['dist', 'node_modules', 'test-results', 'android', 'ios'] },
   js.configs.recommended,
@@ -75,5 +87,8 @@ export default ts.config(
     },
   },
   { files: ['scripts/**', '*.js', '**/*.mjs'], languageOptions: { globals: globals.node } },
+  layer('store', '^@/'),
+  layer('services', '^@/(?!store|app/registry$)'),
+  layer('app/common', '^@/app/(?!common/|(registry|live|screen)$)'),
   prettier,
 )

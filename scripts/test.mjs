@@ -94,6 +94,8 @@ async function readSource() {
     'types',
     'npx vue-tsc --noEmit --incremental --tsBuildInfoFile node_modules/.cache/types.tsbuildinfo',
   )
+  // Their own settings are stricter.
+  await check('types of the core', 'npx tsc --noEmit -p src/store && npx tsc --noEmit -p src/services')
   await check('format', 'npx prettier --check --cache .')
   await check('dead code', 'npx knip --no-progress')
 }

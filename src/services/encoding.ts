@@ -5,7 +5,7 @@ export type Values = Record<string, ApiValue>
 const placeholder = /:(\w+)/g
 
 export const placeholders = (path: string): string[] =>
-  [...path.matchAll(placeholder)].map(([, name]) => name)
+  [...path.matchAll(placeholder)].map(([, name]) => name!)
 
 /**
  * The path with its values. A value that would lead to another address (none, or a dot segment) makes a

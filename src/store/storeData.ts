@@ -20,6 +20,12 @@ interface Entry<R> {
   lists: (Set<R> | undefined)[]
 }
 
+function listOf<R>(index: Map<unknown, Set<R>>, key: unknown): Set<R> {
+  let list = index.get(key)
+  if (!list) index.set(key, (list = new Set()))
+  return list
+}
+
 /** The records of one root store in the order of their insertion, with their id map and indexes. */
 export class StoreData<R extends StoredRecord> {
   private entries = new Map<unknown, Entry<R>>()
@@ -106,18 +112,12 @@ export class StoreData<R extends StoredRecord> {
 
   private index({ record, lists }: Entry<R>): void {
     const { indexProperties } = this
-    for (let i = 0; i < indexProperties.length; i++) {
+    this.indexes.forEach((index, i) => {
       lists[i]?.delete(record)
       const value = record[indexProperties[i] as keyof R]
-      lists[i] = value === undefined ? undefined : this.listOf(i, keyOf(value)).add(record)
-    }
+      lists[i] = value === undefined ? undefined : listOf(index, keyOf(value)).add(record)
+    })
     this.onChange?.()
-  }
-
-  private listOf(property: number, key: unknown): Set<R> {
-    let list = this.indexes[property].get(key)
-    if (!list) this.indexes[property].set(key, (list = new Set()))
-    return list
   }
 
   private empty(): void {

@@ -60,7 +60,7 @@ describe('one record', () => {
     expect(requests).toEqual([])
 
     const loaded = loader.get.load(5)
-    requests[0].answer({ id: 5, title: 'New' })
+    requests[0]!.answer({ id: 5, title: 'New' })
     expect(await loaded).toBe(card)
     expect(card.title).toBe('New')
   })
@@ -68,8 +68,8 @@ describe('one record', () => {
   it('is asked for once while many wait, and each hears of a failure', async () => {
     const waiting = Promise.allSettled([5, 5, 6, 6].map((id) => loader.get.load(id)))
     expect(requests.map(({ params }) => params)).toEqual([{ id: 5 }, { id: 6 }])
-    requests[0].answer({ id: 5 })
-    requests[1].fail()
+    requests[0]!.answer({ id: 5 })
+    requests[1]!.fail()
     const outcomes = await waiting
     const found = { status: 'fulfilled', value: store.get(5) }
     const failed = { status: 'rejected', reason: failure }
@@ -82,11 +82,11 @@ describe('one record', () => {
   it('that nobody waits for may fail in silence, unless the fault is ours', async () => {
     const report = vi.spyOn(console, 'error').mockReturnValue()
     void loader.get.load(5)
-    requests[0].fail()
+    requests[0]!.fail()
     await settled()
     expect(report).not.toHaveBeenCalled()
     void loader.get.load(6)
-    requests[1].answer(null)
+    requests[1]!.answer(null)
     await settled()
     expect(report).toHaveBeenCalledOnce()
     report.mockRestore()
@@ -99,9 +99,9 @@ describe('one record', () => {
     void loader.get.load(5)
     outdate()
     const later = [loader.get.load(5), loader.get.load(5)]
-    requests[0].answer({ id: 5, title: 'Old' })
+    requests[0]!.answer({ id: 5, title: 'Old' })
     await settled()
-    requests[1].answer({ id: 5, title: 'New' })
+    requests[1]!.answer({ id: 5, title: 'New' })
     await Promise.all(later)
     expect([store.get(5).title, requests.length]).toEqual(['New', 2])
   })
@@ -113,9 +113,9 @@ describe('lists', () => {
     store.on('changed', changed)
     loader.remoteServiceDataProperty = 'items'
     const all = loader._loadPages(listCards, { project: 1 })
-    requests[0].answer({ items: [{ id: 1 }, { id: 2 }] }, '2')
+    requests[0]!.answer({ items: [{ id: 1 }, { id: 2 }] }, '2')
     await settled()
-    requests[1].answer({ items: [{ id: 3 }] })
+    requests[1]!.answer({ items: [{ id: 3 }] })
     expect(await all).toEqual(store.query().toArray())
     expect(requests.map(({ params }) => params)).toEqual([
       { project: 1, page: 1 },
@@ -131,7 +131,7 @@ describe('an answer', () => {
     const views = StoreRegistry.register('viewStore', new Store<Card>())
     vi.spyOn(views, 'whenRestored').mockReturnValue(new Promise((resolve) => (restored = resolve)))
     void loader.get.load(5)
-    requests[0].answer({ id: 5 })
+    requests[0]!.answer({ id: 5 })
     await settled()
     expect(store.count()).toBe(0)
     restored()
@@ -144,8 +144,8 @@ describe('an answer', () => {
     void loader.get.load(5).finally(settle)
     void loader._loadMany(listCards, {}).finally(settle)
     await session.end()
-    requests[0].answer({ id: 5 })
-    requests[1].fail()
+    requests[0]!.answer({ id: 5 })
+    requests[1]!.fail()
     await settled()
     expect([store.count(), settle.mock.calls]).toEqual([0, []])
 

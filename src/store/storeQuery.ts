@@ -61,13 +61,13 @@ function test<R extends StoredRecord>(
   properties: string[],
   meta: Map<unknown, Meta>,
 ): R[] {
-  const cmps = properties.map((property) => filters[property as keyof R])
+  const wanted = properties.map((property) => [property, filters[property as keyof R]] as const)
   // Most matchers note nothing: one sheet serves for thousands of records, until something stands on it.
   let noted: Meta = {}
   return records.filter((record) => {
-    let matches = true
-    for (let index = 0; matches && index < properties.length; index++)
-      matches = Matchers.matchObjectProperty(record, properties[index], cmps[index], noted)
+    const matches = wanted.every(([property, value]) =>
+      Matchers.matchObjectProperty(record, property, value, noted),
+    )
     if (!isBlank(noted)) {
       if (matches) meta.set(record.id, noted)
       noted = {}

@@ -77,7 +77,7 @@ export class StoreResults<Entry> implements Iterable<Entry> {
     rows.sort((a, b) => {
       for (let i = 0; i < order.length; i++) {
         const result = compareValues(a.values[i], b.values[i], castToInt)
-        if (result) return result * order[i].direction
+        if (result) return result * order[i]!.direction
       }
       return 0
     })
@@ -104,7 +104,7 @@ export class StoreResults<Entry> implements Iterable<Entry> {
     for (const entry of this.entries) (groups[String(this.read(entry, path))] ??= []).push(entry)
     if (pluckPaths === undefined) return groups
     const plucked = Object.create(null) as Record<string, unknown[]>
-    for (const key in groups) plucked[key] = this.with(groups[key]).pluck(pluckPaths as string)
+    for (const key in groups) plucked[key] = this.with(groups[key]!).pluck(pluckPaths as string)
     return plucked
   }
 

@@ -69,7 +69,7 @@ describe('a store that is kept', () => {
     store.update({ id: 2, title: 'Two' })
     await vi.advanceTimersByTimeAsync(900)
     expect(await saved()).toEqual({})
-    expect((await written())['view-store'].map(({ title }) => title)).toEqual(['One', 'Two', undefined])
+    expect((await written())['view-store']!.map(({ title }) => title)).toEqual(['One', 'Two', undefined])
 
     const next = storeBuilder.build(ViewStore)
     next.insert({ id: 9, title: 'Too early' })
@@ -244,7 +244,7 @@ it.each([
   await restored
   for (const store of stores) store.insert({ id: 1 })
   await vi.advanceTimersByTimeAsync(5000)
-  expect(stores[0].count()).toBe(1)
+  expect(stores[0]!.count()).toBe(1)
   expect(warn).toHaveBeenCalledTimes(1)
   vi.unstubAllGlobals()
   warn.mockRestore()

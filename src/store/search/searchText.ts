@@ -65,7 +65,7 @@ export function extractTagsFromString(
   let out = text
   // No prototype: a user may well type "constructor:x".
   const results = Object.create(null) as Record<string, string[]>
-  for (const [whole, word, value] of text.matchAll(tagRegexp('([a-z]+)'))) {
+  for (const [whole, word = '', value = ''] of text.matchAll(tagRegexp('([a-z]+)'))) {
     const tag = word.toLowerCase()
     if (ignoreTags.includes(tag)) continue
     if (!discardTags.includes(tag)) (results[tag] ??= []).push(value.toLowerCase())

@@ -120,21 +120,21 @@ describe('a search on the server', () => {
 
     const old = search.set('a')
     const current = search.set('ab')
-    answers.a.reject('abort')
+    answers.a!.reject('abort')
     await old
     expect([search.isRunning(), found()]).toEqual([true, [1, 2, 3]])
-    answers.ab.resolve([1, 3])
+    answers.ab!.resolve([1, 3])
     await current
     expect([search.isRunning(), found()]).toEqual([false, [1, 3]])
 
     const failing = search.set('abc')
-    answers.abc.reject(new Error('Broken'))
+    answers.abc!.reject(new Error('Broken'))
     await failing
     expect(found()).toEqual([])
 
     const late = search.set('x')
     search.reset()
-    answers.x.resolve([2])
+    answers.x!.resolve([2])
     await late
     expect(found()).toEqual([1, 2, 3])
   })
