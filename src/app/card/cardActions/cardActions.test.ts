@@ -421,6 +421,15 @@ it('restores the archived cards below a board in one go', async () => {
   await vi.waitFor(() => expect(card.is_archived).toBe(false))
 })
 
+it('sends no batch without a card, which a server might take for one with every card', async () => {
+  const { services, project } = await open()
+  await refuseWrites()
+  const archive = promised<void>((...ended) =>
+    services.cardActions.batch(project, 'archive', {}, { card_ids: [] }, ...ended),
+  )
+  await expect(archive).resolves.toBeUndefined()
+})
+
 it('changes all cards of a batch, chosen when it is sent', async () => {
   const { services, project } = await open()
   const { boardContext, cardActions, cardModelStore, cardStore } = services

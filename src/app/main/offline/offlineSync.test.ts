@@ -13,6 +13,8 @@ declare module './writeKind' {
 }
 
 const connectivity = { offline: true, online: true }
+/** The token has run out. */
+let lapsed = false
 const alert = vi.fn<() => Promise<boolean>>()
 const tabs: OfflineSync[] = []
 /** What the server has, in its order. */
@@ -26,7 +28,12 @@ const failing = (status: number) => () => Promise.reject(new ApiFailure(status))
 async function startUp(person = 'ada'): Promise<OfflineSync> {
   const tab = new OfflineSync({
     connectivity,
-    deviceSession: { person },
+    deviceSession: {
+      person,
+      get lapsed() {
+        return lapsed
+      },
+    },
     otherTabs: { tell: () => {} },
     swalService: { _: alert },
     UUIDGenerator,
@@ -79,6 +86,7 @@ beforeEach(() => {
   saved = []
   before = {}
   connectivity.offline = true
+  lapsed = false
 })
 
 afterEach(async () => {
@@ -209,6 +217,30 @@ it('sends on in another tab while the first one shows what was refused', async (
   write(second, 'two')
   await pass(30)
   expect(saved).toEqual(['two'])
+  expect(second.needsSync()).toBe(false)
+})
+
+it('sends nothing as a guest, and goes on after the sign-in', async () => {
+  const tab = await startUp()
+  write(tab, 'one')
+  lapsed = true
+  await tab.sync()
+  expect(saved).toEqual([])
+  lapsed = false
+  await tab.sync()
+  expect(saved).toEqual(['one'])
+})
+
+it('sends once when the device could not forget what another tab has sent', async () => {
+  const first = await startUp()
+  write(first, 'one')
+  const second = await startUp()
+  vi.spyOn(waitingWrites, 'remove').mockRejectedValue(new Error('Broken'))
+  await first.sync()
+  // The server has forgotten it, too: somebody has deleted it.
+  saved = []
+  await second.sync()
+  expect(saved).toEqual([])
   expect(second.needsSync()).toBe(false)
 })
 
