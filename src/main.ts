@@ -15,11 +15,13 @@ import { askPhone } from '@/shell'
 // An icon that first shows when the connection is gone would stay empty.
 for (const font of ['bootstrap-icons', 'FontAwesome']) void document.fonts.load(`1em "${font}"`)
 
+const addPlugins = offerPlugins()
+
 // Not awaited here: whatever imports this file would wait, too, or run too early in Safari.
 void askPhone().then(() => {
   // The page has taken it away from a browser that is too old.
   if (!document.querySelector('#app')) return
   start(modules)
-  offerPlugins()
+  addPlugins()
   createApp(App).use(services.router).use(reportUncaught).use(shareAppContext).mount('#app')
 })

@@ -40,3 +40,27 @@ test('the holder of a token is not taken for the user whom the page brings', asy
   await expect(page.getByRole('button', { name: 'Ben Okafor' })).toBeVisible()
   expect(asked).toEqual(['me'])
 })
+
+test('a script behind the application’s own adds a panel that follows its own changes', async ({
+  page,
+  signInAs,
+}) => {
+  const script = `
+    morvane
+      .plugin('counting')
+      .projectSettingsPanel('counter', { title: 'Counter', component: 'counter-panel' })
+      .directive('counter-panel', async () => ({ default: { controller: 'counterController' } }))
+      .controller('counterController', ({ h, ref }) => {
+        const count = ref(0)
+        return () => h('button', { onClick: () => count.value++ }, 'Counted to ' + count.value)
+      })`
+  await page.route('/', async (route) => {
+    const answer = await route.fetch()
+    const body = (await answer.text()).replace('</body>', `<script type="module">${script}</script></body>`)
+    await route.fulfill({ response: answer, body })
+  })
+  await signInAs('ada', '/p/spring-launch#settings')
+  await page.getByRole('button', { name: 'Counter' }).click()
+  await page.getByRole('button', { name: 'Counted to 0' }).click()
+  await expect(page.getByRole('button', { name: 'Counted to 1' })).toBeVisible()
+})

@@ -1,4 +1,4 @@
-import type { Component, ComponentOptions } from 'vue'
+import { h, reactive, ref, type Component, type ComponentOptions, type VNodeChild } from 'vue'
 import { groupActionMenuActions } from '@/app/card-groups/menus/menuExtensions'
 import {
   boardFiltersShortcuts,
@@ -43,8 +43,17 @@ const menuItems = <Subject>(title: string, spec: PluginMenuItem<Subject>): Added
   typeof spec === 'function' ? { title, execute: spec } : { title, ...spec },
 ]
 
-/** Makes the state of a screen. A script can't import what our own components use, so it is handed over. */
-type Controller = (given: { props: Record<string, unknown>; screen: Screen; services: Services }) => object
+/** A script can't import what our own components use, so it is handed over. Only our own Vue follows changes here. */
+interface ControllerTools {
+  props: Record<string, unknown>
+  screen: Screen
+  services: Services
+  h: typeof h
+  reactive: typeof reactive
+  ref: typeof ref
+}
+/** Answers what draws the screen, or the state for the component's own `render`. */
+type Controller = (tools: ControllerTools) => (() => VNodeChild) | object
 
 const controllers = new Map<string, Controller>()
 
@@ -55,7 +64,7 @@ function controlled(component: Component): Component {
   const setup = (props: Record<string, unknown>) => {
     const controller = controllers.get(name)
     if (!controller) throw new Error(`There is no controller named "${name}"`)
-    return controller({ props, screen: useScreen(), services })
+    return controller({ props, screen: useScreen(), services, h, reactive, ref })
   }
   return { ...(component as ComponentOptions), setup }
 }
@@ -64,6 +73,9 @@ function controlled(component: Component): Component {
  * What a script that is loaded with the page can add to the running application:
  *
  *     morvane.plugin('maps').view('map', { title: 'Map', directive: 'map-view' }).directive('map-view', loadMapView)
+ *
+ * It reaches all `services`. Their public operations, and all requests, are a promise to such scripts: they keep their
+ * names, misspelt ones too, and stay when nothing here calls them.
  */
 export class MorvanePlugin {
   constructor(readonly name: string) {}
@@ -156,6 +168,35 @@ declare global {
   }
 }
 
-export function offerPlugins(): void {
-  window.morvane = { plugin: (name) => new MorvanePlugin(name), clearOfflineStore }
+const noted: (() => void)[] = []
+
+/** Takes what a script adds before there is anything to add to. */
+function notingPlugin(name: string): MorvanePlugin {
+  const noting: MorvanePlugin = new Proxy(new MorvanePlugin(name), {
+    get(plugin, key) {
+      const member: unknown = Reflect.get(plugin, key)
+      if (typeof member !== 'function') return member
+      return (...given: unknown[]) => {
+        noted.push(() => void Reflect.apply(member, plugin, given))
+        return noting
+      }
+    },
+  })
+  return noting
+}
+
+/** From the first moment, for scripts that stand behind the application's own. The answer is to be called once it runs. */
+export function offerPlugins(): () => void {
+  const morvane = (window.morvane = { plugin: notingPlugin, clearOfflineStore })
+  return () => {
+    morvane.plugin = (name) => new MorvanePlugin(name)
+    for (const add of noted.splice(0)) {
+      try {
+        add()
+      } catch (failure) {
+        // The application starts without it.
+        reportError(failure)
+      }
+    }
+  }
 }
