@@ -1,5 +1,5 @@
-import { shallowRef, watch } from 'vue'
-import { Selector, type PageSection } from '@/app/common/selector'
+import { onScopeDispose, shallowRef, watch } from 'vue'
+import { Selector, type PageSection, type SelectorPage } from '@/app/common/selector'
 import type { Screen } from '@/app/screen'
 import type { Card, CardGroup } from '@/services/records'
 
@@ -19,12 +19,20 @@ export interface PagePlace {
   screen: Screen
 }
 
-/** Keeps the cards of a list in its page. */
+/** Keeps the cards of a list in its page. In a mode that names no pages, each list brings its own. */
 export function useSelectorPage({ selector, page, screen }: PagePlace, cards: () => readonly Card[]): void {
   if (!selector) return
-  const fill = () => selector.replacePageItems(page(), [...cards()])
+  let own: SelectorPage<Card> | undefined
+  const fill = () => {
+    const place = page()
+    if (selector.findPage(place)) selector.replacePageItems(place, [...cards()])
+    else if (place) own = selector.addPage([...cards()], place).pages.at(-1)
+  }
   watch([cards, page], fill, { immediate: true })
   screen.on('cardSelectorRefreshPageItems', fill)
+  onScopeDispose(() => {
+    if (own && selector.pages.includes(own)) selector.removePage(own)
+  })
 }
 
 /** The selected card. Each change of a page selects the same one anew: who watches a getter doesn't hear of that. */
