@@ -145,6 +145,8 @@ export type StoredCard = Stored<Card, 'path' | 'is_pinned' | 'is_parent_archived
   created_by?: UserRef | null
   /** Fields that only this card has. */
   self_attributes?: Attribute[]
+  /** The type that it last had, which its present project may lack. */
+  former_model_id?: Card['model_id']
 }
 
 export type StoredGroup = Stored<CardGroup>

@@ -18,6 +18,7 @@ const personalRoom = (userId: number) => `user:${userId}`
 export const push = {
   /** Tells everybody in the project's room, except the connection that made the change. */
   toRoom(project: { push_id: string }, event: string, data?: unknown, exceptSid?: string): void {
+    if (push.silent) return
     expelStrangers(project.push_id)
     const room = io?.to(project.push_id)
     const others = exceptSid ? room?.except(exceptSid) : room
@@ -25,6 +26,7 @@ export const push = {
   },
 
   toUser(user: number | { id: number }, event: string, data?: unknown, exceptSid?: string): void {
+    if (push.silent) return
     const room = io?.to(personalRoom(typeof user === 'number' ? user : user.id))
     room?.except(exceptSid ?? []).emit(event, data)
   },
@@ -43,6 +45,8 @@ export const push = {
 
   /** While true, no connection is accepted. */
   refusing: false,
+  /** While true, connections stay and hear nothing, like those of a device that has changed its network. */
+  silent: false,
 }
 
 function membersOf(room: string): Record<string, unknown> {

@@ -40,7 +40,7 @@ const person = (name: string) => {
  * - POST /test/reset: fresh data, nobody signed in, no rules
  * - POST /test/token {user}: a new access token; DELETE revokes all of that user
  * - POST /test/push {project, event, data} or {user, event, data}: project by id or slug
- * - POST /test/sockets {drop: user or true, refuse: true or false}
+ * - POST /test/sockets {drop: user or true, refuse: true or false, silence: true or false}
  * - POST /test/jobs {endsAtPoll, fails}: how jobs end that start from now on
  * - POST /test/config: keys of "/config" to change
  * - POST /test/project {project, …}: fields to change without telling anybody, such as `status`
@@ -87,7 +87,7 @@ export function testControls(app: FastifyInstance, resetData: () => void): void 
 
   app.post('/test/reset', () => {
     rules = []
-    push.refusing = false
+    push.refusing = push.silent = false
     for (const key of Object.keys(config)) delete config[key]
     Object.assign(config, firstConfig)
     Object.assign(jobManners, firstManners)
@@ -112,8 +112,9 @@ export function testControls(app: FastifyInstance, resetData: () => void): void 
   })
 
   app.post('/test/sockets', ({ body }) => {
-    const { drop, refuse } = body as { drop?: string | true; refuse?: boolean }
+    const { drop, refuse, silence } = body as { drop?: string | true; refuse?: boolean; silence?: boolean }
     if (refuse !== undefined) push.refusing = refuse
+    if (silence !== undefined) push.silent = silence
     if (drop) push.drop(drop === true ? undefined : person(drop).id)
     return {}
   })

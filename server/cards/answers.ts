@@ -6,18 +6,22 @@ import type {
   LinkedCard,
 } from '../../src/services/records.ts'
 import { db, type StoredCard, type StoredGroup, type StoredUser } from '../db.ts'
+import { canOpenProject } from '../rights.ts'
 import { toMoment } from '../vql/values.ts'
 import { valuesOf } from './rules/queries.ts'
 import { aliasOf } from './rules/states.ts'
-import { ancestorsOf, isBroken, sourceOf } from './rules/tree.ts'
+import { ancestorsOf, isBroken, projectOf, sourceOf } from './rules/tree.ts'
 
 const pathEntry = ({ id, title, ref }: StoredCard): CardPathEntry => ({ id: String(id), title, ref })
 
 /** A card as its reader sees it. */
 export function cardAnswer(card: StoredCard, reader: StoredUser | null): Card {
   const { self_attributes, created_by: _, ...record } = card
+  delete record.former_model_id
   const source = sourceOf(card)
   const ancestors = ancestorsOf(card)
+  // Who may not open the card behind a link sees its title, and nothing that it holds.
+  const mayRead = source.project_id === card.project_id || canOpenProject(reader, projectOf(source))
   // Every link counts the cards below the one that it stands for, also with fields of its own.
   const counted = db.cards.get(card.link_id) ?? card
   return {
@@ -28,10 +32,10 @@ export function cardAnswer(card: StoredCard, reader: StoredUser | null): Card {
     board_created: counted.board_created,
     path: ancestors.map(pathEntry),
     groups: card.groups.flatMap(membershipAnswer),
-    attributes: valuesOf(card),
+    attributes: mayRead ? valuesOf(card) : [],
     model_id: source.model_id,
     nb_comments: source.nb_comments,
-    image_cover_url: source.image_cover_url,
+    image_cover_url: mayRead ? source.image_cover_url : null,
     state_alias_id: aliasOf(card),
     has_self_attributes: !!self_attributes?.length,
     is_parent_archived: ancestors.some(({ is_archived }) => is_archived),

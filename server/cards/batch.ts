@@ -8,7 +8,7 @@ import { badRequest } from '../refusal.ts'
 import { demand } from '../rights.ts'
 import { route } from '../routes.ts'
 import { groupsNamed, writable } from './access.ts'
-import { archive, changeState, moveToBoard, remove, restore, settle } from './rules/changes.ts'
+import { archive, changeState, demandOutside, moveToBoard, remove, restore, settle } from './rules/changes.ts'
 import { copyCard } from './rules/copies.ts'
 import { recount } from './rules/counters.ts'
 import { fieldsOf, findField, keepValue, keptValue, projectFields } from './rules/fields.ts'
@@ -18,7 +18,7 @@ import { demandEntry, enter, leaveWhere } from './rules/membership.ts'
 import { membershipIn } from './rules/order.ts'
 import { filterCards } from './rules/queries.ts'
 import { readState } from './rules/states.ts'
-import { ancestorsOf, descendantsOf, inOrder, isLive, projectOf } from './rules/tree.ts'
+import { descendantsOf, inOrder, isLive, projectOf } from './rules/tree.ts'
 
 /** The cards that meet every condition given. An empty list of ids means none, never all. */
 function chosenCards(call: Call, project: StoredProject): StoredCard[] {
@@ -73,8 +73,7 @@ const join =
     if (board) {
       demand(call.user, project, 'card', 'EDIT')
       demand(call.user, projectOf(board), 'card', 'CREATE')
-      if ([board, ...ancestorsOf(board)].some((above) => cards.includes(above)))
-        throw badRequest('A card cannot be moved below itself')
+      demandOutside(board, ...cards)
     }
     for (const card of cards) for (const group of groups) demandEntry(card, group, call.user, board)
     return () => {
@@ -127,7 +126,14 @@ const operations: Record<string, Operation> = {
   },
   copy(call, _params, cards, project) {
     demand(call.user, project, 'card', 'CREATE')
-    return forEach(cards, (card) => copyCard(card, db.cards.need(card.parent_id), null, call))
+    const chosen = new Set<StoredCard | undefined>(cards)
+    /** Copied together with a card above. */
+    const comesAlong = (card: StoredCard): boolean => {
+      const parent = db.cards.get(card.parent_id)
+      return !!parent && isLive(card) && (chosen.has(parent) || comesAlong(parent))
+    }
+    const alone = cards.filter((card) => !comesAlong(card))
+    return forEach(alone, (card) => copyCard(card, db.cards.need(card.parent_id), null, call))
   },
   archive(call, _params, cards, project) {
     demand(call.user, project, 'card', 'ARCHIVE')

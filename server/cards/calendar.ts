@@ -4,12 +4,13 @@ import { db, secretKey, type StoredCard } from '../db.ts'
 import { publicOrigin } from '../origins.ts'
 import { openProjects } from '../projects/answers.ts'
 import { Refusal } from '../refusal.ts'
+import { canOpenProject } from '../rights.ts'
 import { Download, openRoute, route } from '../routes.ts'
 import { readMoment } from '../vql/values.ts'
 import { cardOf } from './access.ts'
 import { fieldsOf } from './rules/fields.ts'
 import { filterCards } from './rules/queries.ts'
-import { descendantsOf, isLive } from './rules/tree.ts'
+import { descendantsOf, isLive, projectOf } from './rules/tree.ts'
 
 interface Feed {
   /** The board; without one, the cards of the user's workspaces that match `query`. */
@@ -19,7 +20,7 @@ interface Feed {
   userId: number
 }
 
-/** What other calendars follow, by the key in the feed's address: who knows it may read. */
+/** What other calendars follow, by the key in the feed's address: who knows it reads what its owner may. */
 const feeds = new Map<string, Feed>()
 
 route('calendar.get_url', 'GET', (call) => addressOf(call, { cardId: cardOf(call).id }))
@@ -36,8 +37,8 @@ function addressOf(call: Call, cards: Pick<Feed, 'cardId' | 'query'>): string {
 
 function cardsOf({ cardId, query = '', userId }: Feed): StoredCard[] | undefined {
   const [board, user] = [db.cards.get(cardId), db.users.get(userId)]
-  if (cardId) return board && descendantsOf(board)
-  if (!user) return
+  if (!user || user.is_disabled) return
+  if (cardId) return board && canOpenProject(user, projectOf(board)) ? descendantsOf(board) : undefined
   const projects = new Set(openProjects(user).map(({ id }) => id))
   const cards = db.cards.where(({ project_id }) => projects.has(project_id))
   return filterCards(cards, query, user)

@@ -1,5 +1,13 @@
 import { beforeEach, describe, expect, it } from 'vitest'
-import type { Card, CardGroup, CardGroupType, FieldValue, Project } from '../../src/services/records.ts'
+import type {
+  Card,
+  CardGroup,
+  CardGroupType,
+  FieldValue,
+  Project,
+  ProjectMember,
+} from '../../src/services/records.ts'
+import { db } from '../db.ts'
 import { as, join } from '../testServer.ts'
 
 type Caller = Awaited<ReturnType<typeof as>>
@@ -126,6 +134,7 @@ describe('refuses, and changes nothing', () => {
         /does not meet the rule/,
       ],
       ['POST', `/cards/${card.id}/relocate`, { parent_id: card.id, group_id: [] }, /below itself/],
+      ['POST', `/cards/${card.id}/copy`, { parent_id: card.id, group_id: [] }, /below itself/],
       [
         'POST',
         `/cards/${board}/children`,
@@ -274,10 +283,11 @@ it('mirrors show another card, hand writes on to it, and tell when it is gone', 
   expect(await read(`/cards/${mirror.id}`)).toMatchObject({ title: 'Renamed', broken_link: true, link: null })
 })
 
-it('takes a card with all below it to another workspace', async () => {
+it('takes a card with all below it, and its columns, to another workspace and back', async () => {
   const [card] = await addCards('Board', { group_id: [todo.id] })
   const [below] = await send<Saved<Card>[]>('POST', `/cards/${card.id}/children`, {
     title: 'Below',
+    group_id: [doing.id],
     force_array: true,
   })
   const target = await send<Project>('POST', '/projects', { title: 'Target' })
@@ -290,6 +300,71 @@ it('takes a card with all below it to another workspace', async () => {
     parent_id: card.id,
   })
   expect((await everything()).cards.map(({ id }) => id)).toEqual([board])
+  const columns = await read<CardGroup[]>(`/cards/${card.id}/groups`)
+  expect(columns.map(({ title, nb_cards }) => [title, nb_cards])).toEqual([
+    ['To do', 0],
+    ['Doing', 1],
+    ['Done', 0],
+  ])
+  await send('POST', `/cards/${card.id}/relocate`, { parent_id: board, group_id: [] })
+  expect(await read(`/cards/${below.id}`)).toMatchObject({ groups: [{ id: doing.id }] })
+})
+
+it('keeps what a card holds through a workspace that lacks its type and fields', async () => {
+  const price = await addField({ type: 'number', name: 'Price' })
+  const bug = await send<{ id: number }>('POST', '/models', {
+    project_id: project.id,
+    name: 'Bug',
+    attributes: [{ type: 'text', name: 'Steps' }],
+  })
+  const [card] = await addCards('Lamp', { model_id: bug.id })
+  await send('POST', `/cards/${card.id}/attributes/${price.id}`, { value: 5 })
+  await send('POST', `/cards/${card.id}/attributes/Steps`, { value: 'Switch on' })
+  const target = await send<Project>('POST', '/projects', { title: 'Target' })
+  const moveTo = async (parent_id: unknown) => {
+    const body = { parent_id, group_id: [] }
+    const { model_id, attributes } = await send<Card>('POST', `/cards/${card.id}/relocate`, body)
+    return [model_id, ...attributes.map(({ value }) => value)]
+  }
+  expect(await moveTo(target.top_level_card_id)).toEqual([null])
+  expect(await moveTo(board)).toEqual([bug.id, 5, 'Switch on'])
+})
+
+it('copies each card of a batch once, with what is below it', async () => {
+  const [box] = await addCards('Box\nAlone')
+  const [lid] = await send<Saved<Card>[]>('POST', `/cards/${box.id}/children`, {
+    title: 'Lid\nBottom',
+    force_array: true,
+  })
+  const copy = (card_ids: number[]) =>
+    send('POST', `/projects/${project.id}/batch`, { operation: 'copy', params: {}, card_ids })
+  const titles = async () => (await everything()).cards.map(({ title }) => title).slice(5)
+  await copy([lid.id, box.id])
+  expect(await titles()).toEqual(['Box', 'Lid', 'Bottom'])
+  await copy([lid.id])
+  expect(await titles()).toEqual(['Box', 'Lid', 'Bottom', 'Lid'])
+})
+
+it('copies a workspace with automations of its own', async () => {
+  const later = await addGroup(await addContext('When', {}), 'Later')
+  const template = await send<{ id: number }>('POST', `/projects/${project.id}/email-templates`, {
+    name: 'News',
+    subject: '{{title}}',
+  })
+  const automate = (action: string, options: object) =>
+    send('POST', `/cards/${board}/groups/${doing.id}/actions`, { action, options })
+  await automate('append_to_group', { group: { id: later.id } })
+  await automate('send_email', { template: { id: template.id }, recipient: 'ben@example.com' })
+  const copy = await send<Card>('POST', `/cards/${board}/copy`)
+  const groups = await read<Saved<CardGroup>[]>(`/cards/${copy.id}/groups`)
+  const groupNamed = (name: string) => groups.find(({ title }) => title === name)!.id
+  const [card] = await send<Card[]>('POST', `/cards/${copy.id}/children`, {
+    title: 'First',
+    group_id: [groupNamed('Doing')],
+    force_array: true,
+  })
+  expect(card.groups.map(({ id }) => id)).toEqual([groupNamed('Doing'), groupNamed('Later')])
+  expect(db.sentEmails.all()).toMatchObject([{ project_id: copy.project_id, subject: 'First' }])
 })
 
 describe('a field value', () => {
@@ -361,4 +436,25 @@ it("feeds a calendar with all of a board's dates, or with those of one field", a
     return (await feed.text()).match(/BEGIN:VEVENT/g)?.length
   }
   expect([await events(''), await events(`?attr_id=${fields[0].id}`)]).toEqual([2, 1])
+})
+
+it('shows nobody what they may not open: neither by a calendar address nor through a link', async () => {
+  const ben = await as('ben')
+  await send('POST', `/projects/${project.id}/invites`, { email_or_usernames: ['ben'] })
+  const price = await addField({ type: 'number', name: 'Price' })
+  const [secret] = await addCards('Secret')
+  await send('POST', `/cards/${secret.id}/attributes/${price.id}`, { value: 5 })
+  const shown = await send<Project>('POST', '/projects', { title: 'Shown' })
+  await send('POST', `/projects/${shown.id}/invites`, { email_or_usernames: ['ben'] })
+  const link = await send<Card>('POST', `/cards/${shown.top_level_card_id}/children`, { link_to: secret.id })
+  const url = (await ben(`/cards/${board}/calendar/url`)).data as string
+  const seen = async () => [
+    (await fetch(url)).status,
+    ((await ben(`/cards/${link.id}`)).data as Card).attributes.map(({ value }) => value),
+  ]
+  expect(await seen()).toEqual([200, [5]])
+  const members = await read<ProjectMember[]>(`/projects/${project.id}/members`)
+  const { id } = members.find(({ user }) => user?.username === 'ben')!
+  await send('DELETE', `/projects/${project.id}/members/${id}`)
+  expect(await seen()).toEqual([404, []])
 })

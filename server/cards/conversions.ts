@@ -13,10 +13,11 @@ import { copyCard } from './rules/copies.ts'
 import { announce } from './rules/journal.ts'
 import { demandOpen, enter } from './rules/membership.ts'
 import { childrenOf, descendantsOf, projectOf, topCardOf } from './rules/tree.ts'
+import type { SharedType } from './types.ts'
 
 /** Boards keep their groups and cards their types only where the contexts and card types are enabled. */
-function enableTypes(from: StoredProject, to: StoredProject): void {
-  for (const type of [...db.groupTypes.all(), ...db.models.all()]) {
+function enable(types: SharedType[], from: StoredProject, to: StoredProject): void {
+  for (const type of types) {
     if (!type.used_by.includes(from.id) || type.used_by.includes(to.id)) continue
     type.used_by.push(to.id)
     type.is_project_specific = false
@@ -37,8 +38,11 @@ route('cards.convert_to_project', 'POST', (call) => {
     const gone = [...descendantsOf(card), card].map(({ id }) => id)
     const project = createProject(call.user, { title: card.title, ...target })
     const placeholder = topCardOf(project)
-    enableTypes(from, project)
+    const ofAll = db.groupTypes.where(({ scope }) => scope === 'org')
+    enable([...ofAll, ...db.models.all()], from, project)
     moveToBoard(card, placeholder)
+    for (const group of db.groups.where(({ parent_id }) => parent_id === placeholder.id))
+      group.parent_id = card.id
     Object.assign(card, { parent_id: null, ref: 0, position: 0, board_created: true, groups: [] })
     project.top_level_card_id = card.id
     db.cards.delete(placeholder.id)
@@ -67,7 +71,7 @@ route('projects.convert_project_to_card', 'POST', (call) => {
     call.user,
     () => {
       const card = topCardOf(project)
-      enableTypes(project, projectOf(board))
+      enable([...db.groupTypes.all(), ...db.models.all()], project, projectOf(board))
       // The columns of the whole workspace are now those of one board.
       for (const group of db.groups.where(({ parent_id }) => parent_id === card.id)) group.scope = 'card'
       card.parent_id = board.id

@@ -9,8 +9,9 @@ import { demand } from '../rights.ts'
 import { route } from '../routes.ts'
 import { cardOf, groupsNamed } from './access.ts'
 import { cardAnswer } from './answers.ts'
-import { moveToBoard, settle } from './rules/changes.ts'
+import { demandOutside, moveToBoard, settle } from './rules/changes.ts'
 import { copyCard } from './rules/copies.ts'
+import { bringContexts } from './rules/counterparts.ts'
 import { announce, cardRef, groupRef, record } from './rules/journal.ts'
 import { demandEntry, demandMoving, demandOpen, enter, fitsRule, leaveWhere } from './rules/membership.ts'
 import { membershipIn, moveInProject } from './rules/order.ts'
@@ -159,8 +160,10 @@ route('cards.copy', 'POST', (call) => {
   const elsewhere = call.optionalNumber('parent_id') !== null
   const board = elsewhere ? cardOf(call, 'CREATE', 'parent_id') : db.cards.need(card.parent_id)
   demand(call.user, projectOf(board), 'card', 'CREATE')
+  demandOutside(board, card)
   const groups = elsewhere ? groupsNamed(call) : null
   for (const group of groups ?? []) demandOpen(group, board, call.user)
+  if (projectOf(board) !== project) bringContexts(card, projectOf(board))
   const copy = copyCard(card, board, groups, call)
   settle(copy)
   record(call, copy, { verb: 'CREATE', message: '{actor} created {object}', object: cardRef(copy) })

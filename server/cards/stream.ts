@@ -108,6 +108,8 @@ function demandEntry(
   throw forbidden()
 }
 
+route('card_stream.get_comment', 'GET', (call) => commentIn(call, cardOf(call)))
+
 route('card_stream.edit_comment', 'PUT', (call) => {
   const card = cardOf(call)
   const comment = commentIn(call, card)

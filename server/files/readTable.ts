@@ -2,10 +2,12 @@ import { inflateRawSync } from 'node:zlib'
 
 type Table = string[][]
 
-/** The separator is the one that the first line has most of. */
-function readCsv(text: string): Table {
+/** The separator is the one that a first line "sep=;" names, or else that the head has most of. */
+function readCsv(file: string): Table {
+  const [named, given] = /^sep=([,;\t])\r?\n/i.exec(file) ?? ['']
+  const text = file.slice(named.length)
   const head = text.replace(/"[^"]*"/g, '').split('\n', 1)[0]
-  const [separator] = [',', ';', '\t'].sort((a, b) => head.split(b).length - head.split(a).length)
+  const [separator] = given ?? [',', ';', '\t'].sort((a, b) => head.split(b).length - head.split(a).length)
   const cell = new RegExp(
     `(?:"([^"]*(?:""[^"]*)*)"|(?!")([^${separator}\\r\\n]*))(${separator}|\\r\\n?|\\n|$)`,
     'y',
@@ -100,6 +102,18 @@ function readRecords(records: Record<string, unknown>[]): Table {
   return [names, ...records.map((record) => names.map((name) => cell(record[name])))]
 }
 
+/** Excel saves texts as UTF-8, as UTF-16 or, in Western Europe, with one byte for each letter. */
+function decode(data: Buffer): string {
+  const read = (encoding: string) => new TextDecoder(encoding, { fatal: true }).decode(data)
+  if (data.toString('latin1', 0, 2) === '\xff\xfe' || data.includes(0)) return read('utf-16le')
+  try {
+    return read('utf-8')
+  } catch {
+    // Unless it streams, Node takes this for Latin-1, which has no euro sign.
+    return new TextDecoder('windows-1252').decode(data, { stream: true })
+  }
+}
+
 /** The first sheet of a file in any format that `tableFile` writes. Throws when it is none of them. */
 export function readTable({ name, data }: { name: string; data: Buffer }): Table {
   if (data.toString('latin1', 0, 4) === 'PK\x03\x04') {
@@ -107,6 +121,6 @@ export function readTable({ name, data }: { name: string; data: Buffer }): Table
     const content = files.get('content.xml')
     return content ? readOds(content()) : readXlsx(files)
   }
-  const text = new TextDecoder('utf-8', { fatal: true }).decode(data)
+  const text = decode(data)
   return name.endsWith('.json') ? readRecords(JSON.parse(text) as Record<string, unknown>[]) : readCsv(text)
 }

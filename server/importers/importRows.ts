@@ -11,6 +11,7 @@ import { badRequest, Refusal } from '../refusal.ts'
 import { labelsOf } from '../search/labels.ts'
 import { cellValue, isSameName } from './cellValues.ts'
 import { restoring } from './exportedRows.ts'
+import { readerFor } from './notation.ts'
 import { contextFor, fieldsFor, findGroup, groupFor, modelFor, type Target } from './targets.ts'
 
 export interface RowsImport {
@@ -110,11 +111,14 @@ export class RowsImporter {
       return (card, text) => this.putInGroups(card, context, text)
     }
     if (target.type !== 'attribute') return
-    const fields = fieldsFor(project, target, author.user)
+    const column = this.wishes.table.slice(1).map((cells) => cells[target.column]?.trim() ?? '')
+    const readers = new Map(
+      fieldsFor(project, target, author.user).map((field) => [field, readerFor(field.type, column)]),
+    )
     return (card, text) => {
-      const field = fieldsOf(card).find((own) => fields.includes(own))
+      const field = fieldsOf(card).find((own) => readers.has(own))
       if (!field) throw badRequest('Cards of this type have no such field')
-      this.writeCell(card, field, text)
+      this.writeCell(card, field, readers.get(field)!(text))
     }
   }
 

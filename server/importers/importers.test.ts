@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Project } from '../../src/services/records.ts'
 import { db } from '../db.ts'
+import { readTable } from '../files/readTable.ts'
 import { as, post, url } from '../testServer.ts'
 
 async function upload(path: string, name: string, content: string | ArrayBuffer): Promise<unknown> {
@@ -49,6 +50,25 @@ test('what cannot be taken is told once, and the rest arrives', async () => {
     ['Pay', '', 'Done, Billed'],
   ])
   expect((await finished(project)).import_errors).toBeNull()
+})
+
+test('numbers and dates are read as their column writes them, and what may be two things is told', async () => {
+  const cases: [type: string, cells: string[], values: unknown[]][] = [
+    ['number', ['12,5', '1.234', '1.234,50'], [12.5, 1234, 1234.5]],
+    ['number', ['1,234.50', '-1,234', '7'], [1234.5, -1234, 7]],
+    ['number', ['1.234', '1,234', '1.2.3'], [1.234, '', '']],
+    ['date', ['01.02.2027', '2027-02-03', '46054'], ['2027-02-01', '2027-02-03', '2026-02-01']],
+    ['date', ['1/2/2027', '13/2/2027', '31/2/2027'], ['2027-02-01', '2027-02-13', '']],
+    ['date', ['1/2/2027 – 1/13/2027', '', '2027-02-30'], ['2027-01-02 – 2027-01-13', '', '']],
+    ['date', ['1/2/2027', '3/3/2027', '2/1/2027'], ['', '2027-03-03', '']],
+  ]
+  const names = cases.map((_, index) => `Column ${index}`)
+  const rows = [0, 1, 2].map((row) => [row, ...cases.map(([, cells]) => cells[row])].join(';'))
+  const targets = [title, ...cases.map(([type], index) => field(names[index], type))]
+  const project = await importFile('a.csv', [['Task', ...names].join(';'), ...rows].join('\n'), targets)
+  const read = await rowsOf(project, names)
+  expect(cases.map((_, index) => read.map((row) => row[index]))).toEqual(cases.map(([, , values]) => values))
+  expect(project.import_errors).toHaveLength(6)
 })
 
 test.each([
@@ -127,6 +147,19 @@ test('a workspace stays open when an import into it fails', async () => {
   await post('/test/jobs', { fails: true })
   const project = await importFile('b.csv', 'T\nTwo', [title], { project_id: id })
   expect(project.import_errors).toEqual(['The import could not be completed'])
+})
+
+const sheet = 'Größe\tCost\n12 €\t1'
+test.each([
+  ['UTF-16', Buffer.from(`\uFEFF${sheet}`, 'utf16le')],
+  ['UTF-16 without a mark', Buffer.from(sheet, 'utf16le')],
+  ['the letters of Windows', Buffer.from(sheet.replace('€', '\x80'), 'latin1')],
+  ['UTF-8, naming its separator', Buffer.from(`\uFEFFsep=\t\r\n${sheet}`)],
+])('a sheet in %s is read', (_encoding, data) => {
+  expect(readTable({ name: 'a.txt', data })).toEqual([
+    ['Größe', 'Cost'],
+    ['12 €', '1'],
+  ])
 })
 
 test.each([

@@ -1,4 +1,5 @@
 import type { Attribute, CardGroupMembership, GroupBySpec, OwnerRef } from '../../src/services/records.ts'
+import type { ActionOptions } from '../cards/rules/automations.ts'
 import { recount } from '../cards/rules/counters.ts'
 import { db, now, secretKey, type StoredProject, type StoredUser } from '../db.ts'
 import { createProject, projectSlug } from './create.ts'
@@ -98,11 +99,19 @@ export function copyProject(source: StoredProject, target: Target, user: StoredU
       auto_assign_user: fields.of(group.auto_assign_user),
       owner,
     }
-    const copied = db.groups.insert({ ...group, ...changes })
-    groups.set(group.id, copied.id)
-    for (const action of db.groupActions.where(({ group_id }) => group_id === group.id)) {
-      db.groupActions.insert({ ...structuredClone(action), group_id: copied.id })
-    }
+    groups.set(group.id, db.groups.insert({ ...group, ...changes }).id)
+  }
+
+  const templates = new Renamed()
+  for (const template of db.emailTemplates.where(({ project_id }) => project_id === source.id)) {
+    templates.set(template.id, db.emailTemplates.insert({ ...template, project_id: copy.id }).id)
+  }
+  for (const action of db.groupActions.where(({ group_id }) => groups.has(group_id))) {
+    const copied = structuredClone(action)
+    const { group, template } = copied.options as ActionOptions
+    if (group) group.id = groups.of(group.id)
+    if (template) template.id = templates.of(template.id)
+    db.groupActions.insert({ ...copied, group_id: groups.of(action.group_id) })
   }
 
   const stays = ({ id }: CardGroupMembership) => groups.has(id) || sameOwner

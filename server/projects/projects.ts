@@ -29,6 +29,7 @@ import { orgAnswer, orgIn, teamAnswers } from '../organizations/answers.ts'
 import { push } from '../push.ts'
 import { badRequest, forbidden } from '../refusal.ts'
 import {
+  canOpenProject,
   defaultRole,
   demand,
   demandProjectManager,
@@ -78,7 +79,9 @@ route('user.list_projects_grouped', 'GET', ({ user }) => {
   return {
     pins: db.pins
       .where(({ user_id }) => user_id === user.id)
-      .map(({ card_id }) => cardAnswer(db.cards.need(card_id), user)),
+      .map(({ card_id }) => db.cards.need(card_id))
+      .filter(({ project_id }) => canOpenProject(user, db.projects.need(project_id)))
+      .map((card) => cardAnswer(card, user)),
     user: answers(
       listed.filter((project) => isOwn(project, user)),
       user,

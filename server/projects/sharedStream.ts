@@ -6,7 +6,8 @@ const DAY = 24 * 3600
 /** The reader's days may lie this far from ours. */
 const WIDEST = 14 * 3600
 
-type Range = string | { start: number; end: number }
+/** Days are written "2026-12-31", by older clients as Unix seconds. */
+type Range = string | Record<'start' | 'end', string | number>
 type Query = { verb: string | string[] } & Partial<
   Record<(typeof references)[number], true | { type?: string }>
 >
@@ -34,6 +35,8 @@ function daysBack(name: string, date: Date): number[] {
   return ranges[name] ?? [0, 0]
 }
 
+const secondsOf = (day: string | number) => (typeof day === 'string' ? Date.parse(day) / 1000 : day)
+
 /** Wide enough for readers anywhere, who cut it to their own days. */
 function within(range: Range): (item: StoredStreamItem) => boolean {
   const spanAt = (name: string, offset: number) => {
@@ -45,7 +48,7 @@ function within(range: Range): (item: StoredStreamItem) => boolean {
   const ends =
     typeof range === 'string'
       ? Array.from({ length: 29 }, (_, hour) => spanAt(range, hour * 3600 - WIDEST)).flat()
-      : [range.start - DAY, range.end + DAY]
+      : [secondsOf(range.start) - DAY, secondsOf(range.end) + 2 * DAY]
   const [from, to] = [Math.min(...ends), Math.max(...ends)]
   return ({ date }) => Number(date) >= from && Number(date) <= to
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { CardLog } from '../../src/services/records.ts'
+import { projectFields } from '../cards/rules/fields.ts'
 import { db } from '../db.ts'
 import { as } from '../testServer.ts'
 import { catalogue } from './catalogue.ts'
@@ -66,6 +67,13 @@ test('a field that holds groups divides the cards as a filter does', async () =>
   expect(data.datasets[0].data[data.labels.indexOf('Risky')]).toBe(risky.data)
 })
 
+test('whoever has not said yes says no, as on boards', async () => {
+  const { chart, id } = await launch()
+  const [field] = projectFields(db.projects.get(id)!).filter(({ type }) => type === 'bool')
+  const { data } = await chart('query', { query: 'count()', group_by: `attribute:${field.id}`, viz: 'pie' })
+  expect(data.labels.toSorted()).toEqual(['No', 'Yes'])
+})
+
 test('durations add up as hours, on cards and in logs', async () => {
   const { chart, id } = await launch()
   const [card] = db.cards.where(
@@ -107,15 +115,20 @@ test('a chart across workspaces counts the cards of each', async () => {
   expect(await count(id, other.id)).toBe(each[0] + each[1])
 })
 
-test('a card and its mirror count once', async () => {
-  const { id, chart } = await launch()
-  const count = async () => (await chart('query', { query: 'count()' })).data
-  const before = await count()
+test('figures count what lists and boards show, and add up the values of a mirrored card once', async () => {
+  const { ask, id, chart } = await launch()
   const [mirror] = db.cards.where(
     (card) => card.project_id === id && card.is_link && !card.link_has_own_attributes,
   )
-  db.cards.delete(mirror.id)
-  expect(await count()).toBe(before)
+  const source = db.cards.need(mirror.link_id)
+  source.attributes = [{ id: 1, name: 'Weight', type: 'number', value: 3 }]
+  const box = db.cards.first(
+    ({ project_id, nb_children, ref }) => project_id === id && ref > 0 && nb_children > 0,
+  )!
+  box.is_archived = true
+  const found = await ask(`/search?only_ids=true&filters=archived%3Dno&filter_scopes=project:${id}`)
+  expect(await chart('query', { query: 'count()' })).toMatchObject({ data: (found.data as []).length })
+  expect(await chart('query', { query: 'sum({Weight})' })).toMatchObject({ data: 3 })
 })
 
 test('a widget of cards finds them also in an archived workspace', async () => {

@@ -1,4 +1,5 @@
 import { isBackgroundDark } from '../../src/app/common/colors/colors.ts'
+import { projectFields } from '../cards/rules/fields.ts'
 import { valuesOf } from '../cards/rules/queries.ts'
 import { builtinStates } from '../cards/rules/states.ts'
 import { sourceOf } from '../cards/rules/tree.ts'
@@ -72,7 +73,13 @@ function byName(source: Source, name: string): Grouping {
 /** Some fields, such as labels, hold their values as groups of a context of their own. */
 function byField(source: Source, id: number): Grouping {
   const context = db.groupTypes.first(({ attribute_id }) => attribute_id === id)
-  return context ? byGroups(groupsOf(source, context.id)) : byFields((field) => field.id === id)
+  if (context) return byGroups(groupsOf(source, context.id))
+  const { labelsOf } = byFields((field) => field.id === id)
+  const isYesNo = source.projects
+    .flatMap(projectFields)
+    .some((field) => field.id === id && field.type === 'bool')
+  // As on boards, whoever has not said yes says no.
+  return { labelsOf: (card) => (isYesNo && !labelsOf(card).length ? ['No'] : labelsOf(card)) }
 }
 
 export function readGrouping(source: Source, text: string): Grouping {

@@ -179,7 +179,7 @@ const UNITS: Record<string, number> = {
 
 function readOperand(reader: Reader, { now }: Asker): Operand | null {
   const literal = reader.literal()
-  if (literal !== null) return { text: literal, moment: readMoment(literal) }
+  if (literal !== null) return { text: literal, quoted: true, moment: readMoment(literal) }
   const text = reader.word()
   if (!text) return null
   const called = reader.takeHere(/\(/y)

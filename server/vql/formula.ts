@@ -114,7 +114,10 @@ function readCall(reader: Reader, asker: Asker, name: string): Formula {
   if (reader.sees(/\)/y)) throw new QueryError(`Say what ${name} is about, as in ${name}({Cost})`)
   const formula = readSum(reader, asker)
   return ({ cards }) => {
-    const values = cards.map((card) => formula({ card, cards: [card] })).filter((value) => value !== null)
+    const sources = new Map(cards.map((card) => [card.source, card]))
+    const values = Array.from(sources.values(), (card) => formula({ card, cards: [card] })).filter(
+      (value) => value !== null,
+    )
     return values.length || name === 'sum' ? aggregate(values.map(inHours)) : null
   }
 }

@@ -13,6 +13,8 @@ export interface FieldValue {
 
 /** What query text can ask about one card. */
 export interface Subject {
+  /** What its fields belong to: mirrors show those of another card. */
+  source: unknown
   title: string
   groups: readonly { title: string; context: string }[]
   fields: readonly FieldValue[]

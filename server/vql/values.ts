@@ -1,3 +1,4 @@
+import { sizes } from '../../src/services/records.ts'
 import type { FieldValue, Person } from './subject'
 
 /** A moment, with the local calendar day on which it falls. */
@@ -11,6 +12,8 @@ export type Operator = '=' | '~=' | '<' | '<=' | '>' | '>='
 /** What a field is compared with; `moment` is set when it reads as a date. */
 export interface Operand {
   text: string
+  /** Stood between quotes, and so is no word of the language. */
+  quoted?: boolean
   moment: Moment | null
   /** Compare to the second rather than by calendar days. */
   exact?: boolean
@@ -30,7 +33,9 @@ export function readMoment(text: unknown): Moment | null {
   const match = /^(\d{4}-\d\d-\d\d)(?:[T ](\d\d:\d\d(?::\d\d(?:\.\d+)?)?)Z?)?$/.exec(text)
   if (!match) return null
   const date = new Date(match[2] ? `${match[1]}T${match[2]}Z` : `${match[1]}T00:00:00`)
-  return Number.isNaN(date.getTime()) ? null : toMoment(date)
+  // The 30th of February would be a day in March.
+  const isDay = !Number.isNaN(date.getTime()) && new Date(match[1]).toISOString().startsWith(match[1])
+  return isDay ? toMoment(date) : null
 }
 
 function spanOf({ type, value }: FieldValue) {
@@ -76,8 +81,6 @@ function textsIn(value: unknown): string[] {
   return typeof value === 'string' || typeof value === 'number' ? [`${value}`].filter(Boolean) : []
 }
 
-const SIZES = ['s', 'm', 'l', 'xl']
-
 /** Whether a field value stands in that relation to what the query names. */
 export function compare(field: FieldValue, operator: Operator, operand: Operand): boolean {
   const span = spanOf(field)
@@ -88,10 +91,11 @@ export function compare(field: FieldValue, operator: Operator, operand: Operand)
   if (operator === '~=') return texts.some((text) => text.includes(wanted))
   if (operator === '=') {
     // A switch that nobody has touched is off.
-    if (wanted === 'no' && isEmpty(field)) return true
-    return texts.some((text) => text === wanted || Number(text) === Number(wanted || NaN))
+    if (wanted === 'no' && !operand.quoted && isEmpty(field)) return true
+    return texts.includes(wanted) || field.value === Number(wanted || NaN)
   }
-  const rank = field.type === 'size' ? (text: string) => SIZES.indexOf(text) : Number
+  const rank =
+    field.type === 'size' ? (text: string) => sizes.findIndex((size) => size.toLowerCase() === text) : Number
   return texts.some((text) => inOrder(rank(text), operator, rank(wanted)))
 }
 

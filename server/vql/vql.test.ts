@@ -10,6 +10,7 @@ const asker = { me: jane, now: new Date(2024, 2, 7, 15) }
 
 function card(title: string, fields: FieldValue[], more: Partial<Subject> = {}): Subject {
   return {
+    source: {},
     title,
     fields,
     groups: [],
@@ -28,6 +29,7 @@ const poster = card(
     { name: 'Due date', type: 'date', value: { start: '2024-03-05', end: '2024-03-08' } },
     { name: 'Price', type: 'number', value: 5 },
     { name: 'Kind', type: 'choice', value: [['Print "A2"', 'Print "A2"']] },
+    { name: 'Version', type: 'choice', value: [['1.10', '1.10']] },
     { name: 'Note', type: 'text', value: 'two words and more' },
     { name: 'Size', type: 'size', value: 'XL' },
     { name: 'Blocked by', type: 'relationships', value: [{ id: 42, title: 'Brief' }] },
@@ -78,7 +80,9 @@ describe('a filter', () => {
     ['{Price}=5.0 {price}<=5 {Price}>4', true],
     ['{Price}<5', false],
     ['{Size}>M', true],
+    ['{Version}="1.1"', false],
     ['{Done}=no', true],
+    ['{Delivery}="No"', false],
     ['{Due date}=today() {Due date}=yesterday {Due date}="2024-03-05"', true],
     ['{Due date}<today()', false],
     ['{$date}>= today()', true],

@@ -42,7 +42,7 @@ export const actionTypes: CardActionType[] = [
   },
 ]
 
-interface ActionOptions {
+export interface ActionOptions {
   attr?: { name: string; type: string; value: unknown }
   group?: { id: number }
   message?: string

@@ -1,13 +1,14 @@
 import { db, now, type StoredCard } from '../../db.ts'
 import { badRequest } from '../../refusal.ts'
 import { recount } from './counters.ts'
+import { bringContexts, groupOn, ownGroups, typeIn } from './counterparts.ts'
 import { nextRef } from './create.ts'
 import { fieldsOf } from './fields.ts'
 import type { Author } from './journal.ts'
 import { enter, isInReach, leaveWhere } from './membership.ts'
 import { closeGap, nextPosition, placeInGroup } from './order.ts'
 import { setState } from './states.ts'
-import { descendantsOf, isLive, projectOf, sourceOf, topCardOf } from './tree.ts'
+import { ancestorsOf, descendantsOf, isLive, projectOf, sourceOf, topCardOf } from './tree.ts'
 
 /** The links that show the card, wherever they stand. */
 export const linksTo = (card: StoredCard): StoredCard[] =>
@@ -44,41 +45,31 @@ export function changeState(card: StoredCard, state: string | number, author: Au
 
 /** Gives a card another type. Values that its fields cannot hold are dropped. */
 export function changeModel(card: StoredCard, modelId: number | null): void {
-  card.model_id = modelId
+  card.model_id = card.former_model_id = modelId
   refitValues(card)
   const fields = fieldsOf(card).map(({ id }) => id)
   card.attributes = card.attributes.filter(({ id }) => fields.includes(id))
 }
 
-/** In another project the fields of the same name take the values; the others stay out of sight until it returns. */
+/**
+ * In another project the type and the fields of the same name take over. Values without a field stay out of sight until
+ * the card returns.
+ */
 export function settleIn(card: StoredCard, projectId: number): void {
-  card.model_id = typeIn(db.models, projectId, card.model_id)?.id ?? null
+  card.former_model_id = card.model_id ?? card.former_model_id
+  card.model_id = typeIn(db.models, projectId, card.former_model_id)?.id ?? null
   refitValues(card)
-}
-
-interface Types<Type> {
-  get(id: number | string | null | undefined): Type | undefined
-  where(test: (type: Type) => boolean): Type[]
-}
-
-/** The card type or context of that id, or the one of the same name that the project has instead. */
-export function typeIn<Type extends { name: string; used_by: number[] }>(
-  types: Types<Type>,
-  projectId: number,
-  id: number | string | null | undefined,
-): Type | undefined {
-  const type = types.get(id)
-  const enabled = types.where(({ used_by }) => used_by.includes(projectId))
-  return enabled.find((other) => other === type) ?? enabled.find(({ name }) => name === type?.name)
 }
 
 function refitValues(card: StoredCard): void {
   const fields = fieldsOf(card)
-  card.attributes = card.attributes.map((held) => {
+  const fitted = card.attributes.map((held) => {
     if (fields.some(({ id }) => id === held.id)) return held
     const same = fields.find(({ name, type }) => name === held.name && type === held.type)
     return same ? { ...held, id: same.id } : held
   })
+  // Two that now share a field: the later was set last.
+  card.attributes = [...new Map(fitted.map((held) => [held.id, held])).values()]
 }
 
 export function archive(card: StoredCard): void {
@@ -128,13 +119,30 @@ export function remove(...cards: StoredCard[]): StoredCard[] {
   return gone
 }
 
+/** In another project the groups of the same name take their cards, in the same places. */
+function stayInGroups(card: StoredCard): void {
+  const board = db.cards.need(card.parent_id)
+  card.groups = card.groups.flatMap((held) => {
+    const group = groupOn(board, db.groups.need(held.id))
+    return group ? [{ ...held, id: group.id, type_id: group.type_id }] : []
+  })
+}
+
+/** Refuses a board that is one of these cards, or stands below one. */
+export function demandOutside(board: StoredCard, ...cards: StoredCard[]): void {
+  if ([board, ...ancestorsOf(board)].some((above) => cards.includes(above)))
+    throw badRequest('A card cannot stand below itself')
+}
+
 /** Moves a card, with all below it, to another board, perhaps in another project. */
 export function moveToBoard(card: StoredCard, board: StoredCard): void {
   if (card.parent_id === null) throw badRequest('The main board of a workspace cannot be moved')
+  demandOutside(board, card)
   const below = descendantsOf(card)
-  if (board === card || below.includes(board)) throw badRequest('A card cannot be moved below itself')
   const oldParent = card.parent_id
   const oldGroups = card.groups
+  const project = projectOf(board)
+  if (project !== projectOf(card)) bringContexts(card, project)
   card.parent_id = board.id
   if (board.project_id !== card.project_id) {
     for (const moved of [card, ...below]) {
@@ -148,11 +156,11 @@ export function moveToBoard(card: StoredCard, board: StoredCard): void {
       const task = moved.is_template && db.recurringCards.first(({ template_id }) => template_id === moved.id)
       if (task) task.project_id = board.project_id
     }
+    for (const group of ownGroups([card, ...below]))
+      group.type_id = typeIn(db.groupTypes, project.id, group.type_id)?.id ?? group.type_id
+    for (const moved of below) stayInGroups(moved)
   }
-  for (const moved of [card, ...below]) {
-    const parent = db.cards.need(moved.parent_id)
-    leaveWhere(moved, ({ id }) => !isInReach(db.groups.need(id), parent))
-  }
+  leaveWhere(card, ({ id }) => !isInReach(db.groups.need(id), board))
   if (isLive(card)) for (const { id, position } of oldGroups) closeGap(oldParent, Number(id), position)
   for (const { id } of card.groups) placeInGroup(card, Number(id), null)
 }

@@ -1,9 +1,10 @@
 import { db, now, type StoredCard, type StoredGroup } from '../../db.ts'
 import { userRef } from '../../user/users.ts'
-import { settleIn, typeIn } from './changes.ts'
+import { settleIn } from './changes.ts'
+import { groupOn, ownGroups, typeIn } from './counterparts.ts'
 import { insertCard, nextRef } from './create.ts'
 import type { Author } from './journal.ts'
-import { enter, isInReach, join } from './membership.ts'
+import { enter, join } from './membership.ts'
 import { nextPosition } from './order.ts'
 import { childrenOf, isLive } from './tree.ts'
 
@@ -36,7 +37,7 @@ export function copyCard(
   if (groups) for (const group of groups) enter(copied, group, { author })
   else {
     for (const { id } of card.groups) {
-      const group = counterpart(db.groups.need(id), board)
+      const group = groupOn(board, db.groups.need(id))
       if (group) join(copied, group, null)
     }
   }
@@ -44,20 +45,8 @@ export function copyCard(
   return copied
 }
 
-/** The group itself, or the one of the same name that the new board has instead. */
-function counterpart(group: StoredGroup, board: StoredCard): StoredGroup | undefined {
-  if (isInReach(group, board)) return group
-  const typeName = ({ type_id }: StoredGroup) => db.groupTypes.get(type_id)?.name
-  return db.groups.first(
-    (other) => other.title === group.title && typeName(other) === typeName(group) && isInReach(other, board),
-  )
-}
-
 function copyBelow(board: StoredCard, copied: StoredCard, author: Author): void {
-  const ownGroups = db.groups.where(({ scope, parent_id, is_archived }) => {
-    return scope !== 'org' && parent_id === board.id && !is_archived
-  })
-  for (const group of ownGroups) {
+  for (const group of ownGroups([board]).filter(({ is_archived }) => !is_archived)) {
     const type = typeIn(db.groupTypes, copied.project_id, group.type_id)
     if (type) db.groups.insert({ ...group, type_id: type.id, parent_id: copied.id })
   }

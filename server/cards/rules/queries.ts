@@ -39,6 +39,7 @@ const builtins: Record<string, (card: StoredCard) => Omit<Value, 'name'>> = {
 function subjectOf(card: StoredCard): Subject {
   let fields: FieldValue[] | undefined
   return {
+    source: sourceOf(card),
     title: card.title,
     get groups() {
       return card.groups.flatMap(({ id }) => {
@@ -69,13 +70,11 @@ function subjectOf(card: StoredCard): Subject {
 /** The card's field values as readers see them, with those that formulas give. */
 export function valuesOf(card: StoredCard): FieldValue[] {
   const source = sourceOf(card)
-  const held = source.attributes.map(({ id, name, type, value }) => ({
-    id,
-    name,
-    type,
-    value: answerValue(type, value, source),
-  }))
-  const computed = fieldsOf(source)
+  const fields = fieldsOf(source)
+  const held = source.attributes
+    .filter((value) => fields.some(({ id }) => id === value.id))
+    .map(({ id, name, type, value }) => ({ id, name, type, value: answerValue(type, value, source) }))
+  const computed = fields
     .filter(({ type }) => type === 'formula')
     .map(({ id, name, type, options }) => ({
       id,

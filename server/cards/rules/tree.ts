@@ -36,15 +36,6 @@ export const sourceOf = (card: StoredCard): StoredCard =>
 
 export const isBroken = (card: StoredCard): boolean => card.is_link && !db.cards.get(card.link_id)
 
-/** What charts and formulas count: the cards that boards show, at any depth. A card and its mirrors count once. */
-export function countedCards(projects: StoredProject[]): StoredCard[] {
-  const shown = projects
-    .flatMap((project) => descendantsOf(topCardOf(project)))
-    .filter((card) => isLive(card) && !ancestorsOf(card).some(({ is_archived }) => is_archived))
-  const bySource = new Map<StoredCard, StoredCard>()
-  for (const card of shown) {
-    const source = sourceOf(card)
-    if (card === source || !bySource.has(source)) bySource.set(source, card)
-  }
-  return [...bySource.values()]
-}
+/** What charts and formulas count: the cards that boards show, at any depth. */
+export const countedCards = (projects: StoredProject[]): StoredCard[] =>
+  projects.flatMap((project) => descendantsOf(topCardOf(project))).filter(isLive)

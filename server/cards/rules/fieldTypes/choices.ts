@@ -1,4 +1,4 @@
-import type { Attribute } from '../../../../src/services/records.ts'
+import { sizes, type Attribute } from '../../../../src/services/records.ts'
 import { db, type StoredProject } from '../../../db.ts'
 import { badRequest } from '../../../refusal.ts'
 import { remoteChoices } from '../remote.ts'
@@ -59,8 +59,6 @@ export const remoteChoice: FieldType = {
   answer: (kept: unknown[]) => remoteChoices.filter(([value]) => kept.includes(value)),
   choices: () => remoteChoices,
 }
-
-const sizes = ['S', 'M', 'L', 'XL']
 
 export const size: FieldType = {
   groupable: true,
