@@ -12,6 +12,9 @@ export interface ApiResponse<Data = unknown> {
  * usable answer (status 0 when none came at all).
  */
 export class ApiFailure extends Error implements ApiResponse<{ error?: string }> {
+  /** The device had no network: the server can't have done what was asked. */
+  isUnsent = false
+
   constructor(
     readonly status: number,
     readonly data: { error?: string } = {},

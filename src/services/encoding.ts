@@ -28,6 +28,13 @@ export function toQuery(values: Values): string {
   return query && `?${query}`
 }
 
+/** The value with other texts, also within it: the options of a chart hold queries. */
+export const withTexts = (value: ApiValue, change: (text: string) => string): ApiValue =>
+  value &&
+  (JSON.parse(JSON.stringify(value), (_key, part: unknown) =>
+    typeof part === 'string' ? change(part) : part,
+  ) as ApiValue)
+
 const isFile = (value: unknown) => value instanceof Blob || (Array.isArray(value) && value.some(isFile))
 
 /** JSON, or a form when there are files; nothing when there is nothing to say. */

@@ -289,6 +289,9 @@ export type FieldTypeName =
   | '__state__'
   | '__project__'
 
+/** What a field of that type can say, from small to large. */
+export const sizes = ['S', 'M', 'L', 'XL'] as const
+
 /** A field definition. */
 export interface Attribute {
   id: number

@@ -1,8 +1,19 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import {
+  afterAll,
+  afterEach,
+  beforeAll,
+  beforeEach,
+  describe,
+  expect,
+  onTestFinished,
+  test,
+  vi,
+} from 'vitest'
 import { session } from '@/store/session'
 import { ApiFailure, type ApiRequest } from './apiTypes'
+import { renewReads } from './lostReads'
 import { resources } from './resources'
 import { ServiceFactory } from './serviceFactory'
 
@@ -97,6 +108,20 @@ describe('values reach their place, and only that', () => {
     expect(received.headers['content-type']).toBe(body ? 'application/json' : undefined)
   })
 
+  test('queries as the server understands them, but for those to be saved', async () => {
+    factory.registerQueryWriter((query) => query.replace('today()', '"2024-03-07"'))
+    await projects().list_cards.prepare({ project_id: 1, filter: 'due=today()' }).get()
+    expect(received.url).toContain('filter=due%3D%222024-03-07%22')
+    const options = { query: 'query(due=today(), count())', viz: null }
+    await factory
+      .make('reporting', resources.reporting)
+      .get_chart_data.prepare({ name: 'query', options })
+      .post()
+    expect(received.body).toContain(JSON.stringify('query(due="2024-03-07", count())'))
+    await factory.make('views', resources.views).create_view.prepare({ filter: 'due=today()' }).post()
+    expect(received.body).toBe('{"filter":"due=today()"}')
+  })
+
   test('a path value that would lead elsewhere is never sent', async () => {
     answer = () => expect.unreachable()
     await expect(projects().get_board('..').get()).rejects.toMatchObject({ status: 404 })
@@ -177,6 +202,27 @@ test.each([
   const file = new File(['one'], 'a.txt')
   await factory.request(`${url}/files`, { file }).post(null, failure, { patience: 50 })
   expect(failure).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ status: 0 }))
+})
+
+test('what the server has lost is read anew, and never written twice', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const asked: string[] = []
+  answer = () => asked.push(received.method)
+  const reading = cards().get_card(5).get()
+  void cards()
+    .archive(5)
+    .post(null, () => {}, { patience: 500 })
+  await vi.waitFor(() => expect(asked).toHaveLength(2))
+
+  answer = (response) => {
+    asked.push(received.method)
+    json(200, { id: 5 })(response)
+  }
+  vi.setSystemTime(Date.now() + 5000)
+  renewReads()
+  expect((await reading).data).toEqual({ id: 5 })
+  expect(asked.sort()).toEqual(['GET', 'GET', 'POST'])
 })
 
 test('common headers go to the server alone', async () => {

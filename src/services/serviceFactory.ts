@@ -8,7 +8,7 @@ import {
   type OnFailure,
   type Send,
 } from './apiTypes'
-import { fillPath, placeholders, toBody, toQuery, type Values } from './encoding'
+import { fillPath, placeholders, toBody, toQuery, withTexts, type Values } from './encoding'
 import type { Action } from './resources/resource'
 import { Traffic } from './traffic'
 import { readAnswer, transmit } from './transport'
@@ -33,6 +33,7 @@ export class ServiceFactory {
   private globalErrorHandler: OnFailure = () => {}
   private unauthorizedHandler?: () => void
   private showLoading?: () => () => void
+  private writeQuery = (query: string) => query
 
   /** The server's address, without a final slash; empty for the server that the page came from. */
   setBaseUrl(url: string): void {
@@ -70,6 +71,11 @@ export class ServiceFactory {
     this.showLoading = show
   }
 
+  /** `write` puts a query into the words that every server understands. */
+  registerQueryWriter(write: (query: string) => string): void {
+    this.writeQuery = write
+  }
+
   make<Actions extends Record<string, Action>>(resource: string, actions: Actions): ApiService<Actions> {
     const members = Object.entries(actions).map(([name, action]) => [
       name,
@@ -99,7 +105,7 @@ export class ServiceFactory {
     return { get: by('GET'), post: by('POST'), put: by('PUT'), delete: by('DELETE') }
   }
 
-  private makeAction(name: string, { path, params, byName = [] }: Action) {
+  private makeAction(name: string, { path, params, byName = [], queries = [] }: Action) {
     const inPath = placeholders(path)
     const inRequest = [...params, ...byName].filter((param) => !inPath.includes(param))
     const url = (values: Values = {}) => `${this.baseUrl}/api/1.0${fillPath(path, values)}`
@@ -110,7 +116,12 @@ export class ServiceFactory {
       }
       return this.request(
         () => url(values),
-        Object.fromEntries(inRequest.map((param) => [param, values[param]])),
+        Object.fromEntries(
+          inRequest.map((param) => {
+            const value = values[param]
+            return [param, queries.includes(param) ? withTexts(value, this.writeQuery) : value]
+          }),
+        ),
       )
     }
     const call = (...values: Values[string][]) =>
@@ -128,6 +139,7 @@ export class ServiceFactory {
     const loaded = ignoreLoadingBar ? undefined : this.showLoading?.()
     const ended = this.traffic.begin(method)
     const proof = this.headers.get('Authorization')
+    const hasNetwork = globalThis.navigator?.onLine ?? true
     let ours = false
     try {
       const url = typeof address === 'string' ? address : address()
@@ -147,8 +159,9 @@ export class ServiceFactory {
           onProgress,
         }),
       )
-    } catch (reason) {
-      if (!(reason instanceof ApiFailure)) throw Object.assign(new ApiFailure(0), { cause: reason })
+    } catch (cause) {
+      const reason = cause instanceof ApiFailure ? cause : Object.assign(new ApiFailure(0), { cause })
+      reason.isUnsent = !reason.status && !hasNetwork
       if (reason.status !== 401 || !ours) throw reason
       // A late answer to an earlier token says nothing about the present one.
       if (proof === this.headers.get('Authorization')) {

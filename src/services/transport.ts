@@ -1,4 +1,5 @@
 import { ApiFailure, type ApiResponse } from './apiTypes'
+import { readAnew } from './lostReads'
 
 export interface Message {
   method: string
@@ -22,13 +23,10 @@ export const transmit = (message: Message): Promise<Answer> =>
   message.body instanceof FormData ? upload(message) : exchange(message)
 
 async function exchange({ method, url, headers, body, withCookies, patience }: Message): Promise<Answer> {
-  const answer = await fetch(url, {
-    method,
-    headers,
-    body,
-    credentials: withCookies ? 'include' : 'omit',
-    signal: AbortSignal.timeout(patience),
-  })
+  const credentials = withCookies ? 'include' : 'omit'
+  const ask = (signal: AbortSignal) => fetch(url, { method, headers, body, credentials, signal })
+  const end = AbortSignal.timeout(patience)
+  const answer = await (method === 'GET' ? readAnew(ask, end) : ask(end))
   return { status: answer.status, headers: (name) => answer.headers.get(name), text: await answer.text() }
 }
 

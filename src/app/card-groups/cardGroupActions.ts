@@ -1,9 +1,11 @@
 import dayjs from '@/app/common/dates/dayjs'
-import { ifChanged, quietly, write } from '@/app/common/records/write'
+import { foundIn, sendAgain, sendOnce, sendRemoval } from '@/app/common/records/sendOnce'
+import { ifChanged, write, type Write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
-import type { OnFailure, SettingsOf } from '@/services/apiTypes'
-import type { Card, CardGroup, CardGroupAction, CardGroupType, CardStateId } from '@/services/records'
+import type { OnFailure, Send, SettingsOf } from '@/services/apiTypes'
+import type { Card, CardGroup, CardGroupAction, CardGroupType, CardStateId, Id } from '@/services/records'
 import type { resources } from '@/services/resources'
+import { isEqual } from '@/store'
 import { addressOf, boardOf, writeGroup } from './groupWrites'
 
 declare module '@/app/registry' {
@@ -64,30 +66,22 @@ export class CardGroupActions extends Injectable(
   }
 
   create(groupType: Pick<CardGroupType, 'id'>, parent: BoardRef, title: string): Promise<CardGroup> {
-    const place = { card_id: parent.id, type_id: groupType.id }
-    const send = this.card_groupsService.create_group.prepare({ ...place, title }).post
-    // Colleagues' new groups are announced, one's own aren't.
-    const lookUp = async () => {
-      const groups = await quietly<CardGroup[]>(this.card_groupsService.list_all.prepare(place).get)
-      return groups.find((group) => group.title === title && !this.cardGroupStore.exists(group.id))
-    }
-    return write({ about: parent, send, lookUp, save: (answer: CardGroup) => this.store(answer) })
+    const send = this.creation({ card_id: parent.id, type_id: groupType.id }, { title })
+    return write({ about: parent, send, save: (answer: CardGroup) => this.store(answer) })
   }
 
   /** The object takes over what the server has made of it. */
   createFromObject(group: NewGroup): Promise<void> {
-    const values = { card_id: boardOf(group), type_id: group.type_id, ...settingsOf(group) }
-    const save = (answer: CardGroup) => void this.store(Object.assign(group, answer))
-    return write({ send: this.card_groupsService.create_group.prepare(values).post, save })
+    const send = this.creation({ card_id: boardOf(group), type_id: group.type_id }, settingsOf(group))
+    return write({ send, save: (answer: CardGroup) => void this.store(Object.assign(group, answer)) })
   }
 
   /** Dates are texts here, "YYYY-MM-DD". */
   update(group: CardGroup, changes: GroupChanges, alert?: OnFailure): Promise<void> {
     const request = this.card_groupsService.update.prepare({ ...addressOf(group), ...changes })
-    const read = () => this.cardGroupStore.loader().loadByCard({ id: boardOf(group) }, group.id)
     return writeGroup(group, {
       send: request.put,
-      lookUp: () => ifChanged(read(), changes),
+      lookUp: this.ifChanged(group, changes),
       save: (answer: CardGroup) => this.store(answer),
       alert,
     })
@@ -101,7 +95,7 @@ export class CardGroupActions extends Injectable(
       cardGroupStore.relocate(cardGroupStore.get(group.id), answer.position)
       this.store(answer)
     }
-    return writeGroup(group, { send: request.post, save })
+    return writeGroup(group, { send: request.post, lookUp: this.ifChanged(group, { position }), save })
   }
 
   /** To another board, with its cards or without them. */
@@ -115,7 +109,11 @@ export class CardGroupActions extends Injectable(
       const moved = this.store(answer)
       cardGroupStore.reorder(moved, moved.position)
     }
-    return writeGroup(group, { send: this.card_groupsService.relocate.prepare(values).post, save })
+    return writeGroup(group, {
+      send: this.card_groupsService.relocate.prepare(values).post,
+      lookUp: this.ifChanged(group, { parent_id: parent.id }),
+      save,
+    })
   }
 
   archive(group: CardGroup, archiveChildren = false): Promise<void> {
@@ -128,7 +126,11 @@ export class CardGroupActions extends Injectable(
       // Cards show differently when one of their groups is archived.
       cardStore.root.broadcast('changed')
     }
-    return writeGroup(group, { send: this.card_groupsService.archive.prepare(values).post, save })
+    return writeGroup(group, {
+      send: this.card_groupsService.archive.prepare(values).post,
+      lookUp: this.ifChanged(group, { is_archived: true }),
+      save,
+    })
   }
 
   restore(group: CardGroup): Promise<void> {
@@ -137,12 +139,16 @@ export class CardGroupActions extends Injectable(
       const restored = this.store(answer)
       this.cardGroupStore.reorder(restored, restored.position)
     }
-    return writeGroup(group, { send: request.delete, save })
+    return writeGroup(group, {
+      send: request.delete,
+      lookUp: this.ifChanged(group, { is_archived: false }),
+      save,
+    })
   }
 
   delete(group: CardGroup): Promise<void> {
     const request = this.card_groupsService.delete.prepare(addressOf(group))
-    return writeGroup(group, { send: request.delete, save: () => this.forget(group) })
+    return writeGroup(group, { send: sendRemoval(request.delete), save: () => this.forget(group) })
   }
 
   /** For a group that is deleted on the server: nothing here may go by it any more. */
@@ -179,9 +185,10 @@ export class CardGroupActions extends Injectable(
     const { cardGroupSubscriptionStore } = this
     const address = addressOf(group)
     const isSubscribed = cardGroupSubscriptionStore.isSubscribed(group)
-    const send = isSubscribed
-      ? this.card_groupsService.unsubscribe.prepare(address).delete
-      : this.card_groupsService.subscribe.prepare(address).post
+    const { subscribe, unsubscribe } = this.card_groupsService
+    const send = sendAgain(
+      isSubscribed ? unsubscribe.prepare(address).delete : subscribe.prepare(address).post,
+    )
     const save = () =>
       isSubscribed
         ? cardGroupSubscriptionStore.unsubscribe(group)
@@ -195,14 +202,25 @@ export class CardGroupActions extends Injectable(
     const notify_card_changes = !cardGroupSubscriptionStore.getForGroup(group)?.notify_card_changes
     const values = { ...addressOf(group), notify_card_changes }
     const save = () => cardGroupSubscriptionStore.toggleCardNotifications(group)
-    return writeGroup(group, { send: this.card_groupsService.subscribe.prepare(values).post, save })
+    return writeGroup(group, {
+      send: sendAgain(this.card_groupsService.subscribe.prepare(values).post),
+      save,
+    })
   }
 
   /** Adds an automation of the action type with this name. */
   addAction(group: CardGroup, action: string, options: ActionOptions): Promise<void> {
-    const request = this.card_groupsService.add_action.prepare({ ...addressOf(group), action, options })
-    const save = (answer: CardGroupAction) => this.storeAction(group, answer)
-    return writeGroup(group, { send: request.post, save })
+    const { add_action, list_actions } = this.card_groupsService
+    const address = addressOf(group)
+    const send = sendOnce(add_action.prepare({ ...address, action, options }).post, {
+      of: `automation ${group.id} ${action} ${JSON.stringify(options)}`,
+      known: this.cardGroupActionStore.query(),
+      find: foundIn<CardGroupAction>(list_actions.prepare(address).get, {
+        action,
+        options: (held) => isEqual({ ...held, ...options }, held),
+      }),
+    })
+    return writeGroup(group, { send, save: (answer: CardGroupAction) => this.storeAction(group, answer) })
   }
 
   updateAction(group: CardGroup, { id }: CardGroupAction, options: ActionOptions): Promise<void> {
@@ -215,7 +233,8 @@ export class CardGroupActions extends Injectable(
       this.cardGroupActionStore.removeAll({ id })
       this.storeAction(group, answer)
     }
-    return writeGroup(group, { send: request.put, save })
+    const { get } = this.card_groupsService.list_actions.prepare(addressOf(group))
+    return writeGroup(group, { send: request.put, lookUp: ifChanged(get, { id, options }), save })
   }
 
   removeAction(group: CardGroup, { id }: CardGroupAction): Promise<void> {
@@ -227,7 +246,32 @@ export class CardGroupActions extends Injectable(
         has_actions: cardGroupActionStore.scopedByGroup(group).count() > 0,
       })
     }
-    return writeGroup(group, { send: request.delete, save })
+    return writeGroup(group, { send: sendRemoval(request.delete), save })
+  }
+
+  private ifChanged(
+    group: CardGroup,
+    changes: GroupChanges & Partial<CardGroup>,
+  ): Write<CardGroup>['lookUp'] {
+    return ifChanged<CardGroup>(
+      this.card_groupsService.get.prepare(addressOf(group)).get,
+      changes,
+      (found) => ({
+        ...found,
+        ...settingsOf(found),
+      }),
+    )
+  }
+
+  private creation(place: { card_id: Id; type_id: number | null }, settings: GroupChanges): Send {
+    const { create_group, list_all, update } = this.card_groupsService
+    const { title } = settings
+    return sendOnce(create_group.prepare({ ...place, ...settings }).post, {
+      of: `group ${place.card_id} ${place.type_id} ${title}`,
+      known: this.cardGroupStore.query(),
+      find: foundIn<CardGroup>(list_all.prepare(place).get, { title }),
+      update: ({ id }) => update.prepare({ card_id: place.card_id, group_id: id, ...settings }).put,
+    })
   }
 
   private storeAction(group: CardGroup, automation: CardGroupAction): void {

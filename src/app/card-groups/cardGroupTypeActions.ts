@@ -1,9 +1,11 @@
 import { appEvents } from '@/app/common/appEvents'
 import { _ } from '@/app/common/translation'
-import { write } from '@/app/common/records/write'
+import { foundIn, sendOnce, sendRemoval } from '@/app/common/records/sendOnce'
+import { ifChanged, ifGone, write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { Send } from '@/services/apiTypes'
 import type { CardGroupType, GroupScope, Id, Project } from '@/services/records'
+import { Matchers } from '@/store'
 
 declare module '@/app/registry' {
   interface Services {
@@ -40,9 +42,11 @@ export class CardGroupTypeActions extends Injectable(
   'cardGroupStore',
   'cardGroupTypeStore',
   'cardStore',
+  'organizationsService',
   'project_group_typesService',
   'projectStore',
   'swalService',
+  'userService',
 ) {
   /**
    * Creates a type for an organisation, a workspace or the user. The object takes over what the server has made of it,
@@ -55,14 +59,25 @@ export class CardGroupTypeActions extends Injectable(
       scope: project && type.scope === 'org' ? 'project' : type.scope,
       org_id: owner?.id,
     }
-    const request = project
-      ? this.project_group_typesService.create_group_type_in_project.prepare({
-          ...values,
-          project_id: project.id,
-        })
-      : this.card_group_typesService.create.prepare(values)
+    const { create_group_type_in_project, list_group_types_in_project } = this.project_group_typesService
+    const [{ post }, { get }] = project
+      ? [
+          create_group_type_in_project.prepare({ ...values, project_id: project.id }),
+          list_group_types_in_project(project.id),
+        ]
+      : [
+          this.card_group_typesService.create.prepare(values),
+          owner ? this.organizationsService.list_group_types(owner.id) : this.userService.list_group_types(),
+        ]
+    const send = sendOnce(post, {
+      of: `context ${project?.id} ${owner?.id} ${type.name}`,
+      known: this.cardGroupTypeStore.query(),
+      find: foundIn<CardGroupType>(get, { name: type.name }),
+      update: ({ id }) =>
+        this.card_group_typesService.update.prepare({ ...settingsOf(type), type_id: id }).put,
+    })
     const save = (answer: CardGroupType) => this.cardGroupTypeStore.upsert(Object.assign(type, answer))
-    return write({ send: request.post, save })
+    return write({ send, save })
   }
 
   update(
@@ -76,7 +91,8 @@ export class CardGroupTypeActions extends Injectable(
         appEvents.emit('tableColumnsRenamed', data.name, oldName)
       return this.cardGroupTypeStore.upsert(data)
     }
-    return write({ send: request.put, save })
+    const lookUp = ifChanged<CardGroupType>(this.card_group_typesService.get(type.id).get, changes)
+    return write({ send: request.put, lookUp, save })
   }
 
   changeScope(
@@ -85,12 +101,12 @@ export class CardGroupTypeActions extends Injectable(
     groupsToDelete: Id[],
   ): Promise<CardGroupType> {
     const values = { type_id: type.id, scope, groups_to_delete: groupsToDelete }
-    return this.store(this.card_group_typesService.update.prepare(values).put)
+    return this.store(type, this.card_group_typesService.update.prepare(values).put, { scope })
   }
 
   delete(type: Pick<CardGroupType, 'id'>): Promise<void> {
     return write({
-      send: this.card_group_typesService.delete(type.id).delete,
+      send: sendRemoval(this.card_group_typesService.delete(type.id).delete),
       save: () => this.forget(type),
     })
   }
@@ -98,7 +114,8 @@ export class CardGroupTypeActions extends Injectable(
   /** Lets a workspace use a type that is shared. */
   enable(type: Pick<CardGroupType, 'id'>, project: Pick<Project, 'id'>): Promise<CardGroupType> {
     const values = { project_id: project.id, type_id: type.id }
-    return this.store(this.project_group_typesService.enable_group_type.prepare(values).put)
+    const { put } = this.project_group_typesService.enable_group_type.prepare(values)
+    return this.store(type, put, { used_by: Matchers.contains(project.id) })
   }
 
   /** Asks first. A type of this workspace alone is deleted, a shared one stays for the others. */
@@ -107,8 +124,15 @@ export class CardGroupTypeActions extends Injectable(
     const label = type.is_project_specific ? _('Delete') : _('Disable')
     await this.swalService.confirmDelete(_('Are you sure?'), warning, label)
     const values = { project_id: project.id, type_id: type.id }
-    const send = this.project_group_typesService.disable_or_delete_group_type.prepare(values).delete
-    const isDeleted = await write<boolean>({ send })
+    const { disable_or_delete_group_type, list_group_types_in_project } = this.project_group_typesService
+    const isDeleted = await write<boolean>({
+      send: sendRemoval(disable_or_delete_group_type.prepare(values).delete, () => true),
+      lookUp: ifGone(
+        list_group_types_in_project(project.id).get,
+        ({ id }: CardGroupType) => id === type.id,
+        type.is_project_specific,
+      ),
+    })
     // Whatever becomes of that, the type is gone.
     await Promise.allSettled([this.projectStore.loader().get.load(project.id)])
     if (isDeleted) this.forget(type)
@@ -134,8 +158,12 @@ export class CardGroupTypeActions extends Injectable(
     })
   }
 
-  private store(send: Send): Promise<CardGroupType> {
-    return write({ send, save: (answer: CardGroupType) => this.cardGroupTypeStore.upsert(answer) })
+  private store({ id }: Pick<CardGroupType, 'id'>, send: Send, changes: object): Promise<CardGroupType> {
+    return write({
+      send,
+      lookUp: ifChanged<CardGroupType>(this.card_group_typesService.get(id).get, changes),
+      save: (answer) => this.cardGroupTypeStore.upsert(answer),
+    })
   }
 
   private forget(type: Pick<CardGroupType, 'id'>): void {

@@ -1,8 +1,11 @@
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
-import { write, type Write } from '@/app/common/records/write'
+import { foundIn, sendOnce, sendRemoval } from '@/app/common/records/sendOnce'
+import { ifChanged, ifGone, write, type Write } from '@/app/common/records/write'
 import { sideBySide } from '@/app/common/sideBySide'
-import type { CardModel, Org, Project } from '@/services/records'
+import type { Send } from '@/services/apiTypes'
+import type { CardModel, Id, Org, Project } from '@/services/records'
+import { Matchers } from '@/store'
 import { FieldActions } from './fieldActions'
 
 declare module '@/app/registry' {
@@ -28,15 +31,16 @@ class ModelActions extends Injectable(
   'card_modelsService',
   'cardModelStore',
   'cardStore',
+  'organizationsService',
   'project_modelsService',
   'swalService',
 ) {
   createInProject(model: ModelSettings, { id }: ProjectRef): Promise<CardModel> {
-    return this.create({ ...settingsOf(model), project_id: id })
+    return this.create(model, { project_id: id }, this.project_modelsService.list_enabled_models(id).get)
   }
 
   createInOrg(model: ModelSettings, { id }: Pick<Org, 'id'>): Promise<CardModel> {
-    return this.create({ ...settingsOf(model), org_id: id })
+    return this.create(model, { org_id: id }, this.organizationsService.list_models(id).get)
   }
 
   /** Saves all settings and the whole list of fields: those that it lacks are deleted, with their values. */
@@ -49,8 +53,10 @@ class ModelActions extends Injectable(
     { id }: Pick<CardModel, 'id'>,
     changes: Partial<Omit<ModelSettings, 'extends_id'>> & { extends_from_id?: CardModel['extends_id'] },
   ): Promise<CardModel> {
+    const { extends_from_id: extends_id, ...others } = changes
     return this.store({
       send: this.card_modelsService.update_model.prepare({ ...changes, model_id: id }).put,
+      lookUp: this.lookUp(id, { ...others, extends_id }),
     })
   }
 
@@ -66,7 +72,7 @@ class ModelActions extends Injectable(
       return true
     })
     const save = () => void this.cardModelStore.removeAll({ id })
-    return write({ send: this.card_modelsService.delete_model(id).delete, save, alert })
+    return write({ send: sendRemoval(this.card_modelsService.delete_model(id).delete), save, alert })
   }
 
   /** Offers a type of one workspace to all workspaces of its team, after asking. */
@@ -77,7 +83,8 @@ class ModelActions extends Injectable(
       confirmButtonText: _('Yes, share it'),
     })
     const alert = this.swalService.makeAutoHttpErrorHandler([412, 403])
-    return this.store({ send: this.card_modelsService.share_model(id).put, alert })
+    const lookUp = this.lookUp(id, { is_project_specific: false })
+    return this.store({ send: this.card_modelsService.share_model(id).put, lookUp, alert })
   }
 
   makePrivate({ id }: Pick<CardModel, 'id'>, project: ProjectRef): Promise<CardModel> {
@@ -86,20 +93,24 @@ class ModelActions extends Injectable(
       project_id: project.id,
     })
     const alert = this.swalService.makeAutoHttpErrorHandler([412, 403])
-    return this.store({ send: request.put, alert })
+    return this.store({ send: request.put, lookUp: this.lookUp(id, { is_project_specific: true }), alert })
   }
 
   enableForProject({ id }: Pick<CardModel, 'id'>, project: ProjectRef): Promise<CardModel> {
     const request = this.project_modelsService.enable_model.prepare({ project_id: project.id, model_id: id })
-    return this.store({ send: request.put })
+    return this.store({
+      send: request.put,
+      lookUp: this.lookUp(id, { used_by: Matchers.contains(project.id) }),
+    })
   }
 
   /** A type of this workspace alone is deleted, a shared one stays for the others. The cards lose their type. */
   disableOrDelete({ id }: Pick<CardModel, 'id'>, project: ProjectRef): Promise<void> {
     const values = { project_id: project.id, model_id: id }
-    const request = this.project_modelsService.disable_or_delete_model.prepare(values)
+    const { disable_or_delete_model, list_enabled_models } = this.project_modelsService
+    const { cardModelStore, cardStore } = this
+    const isOnlyHere = !!cardModelStore.tryGet(id)?.is_project_specific
     const save = (isDeleted: boolean) => {
-      const { cardModelStore, cardStore } = this
       const held = cardModelStore.tryGet(id)
       if (held && isDeleted) cardModelStore.remove(held)
       else if (held)
@@ -107,15 +118,36 @@ class ModelActions extends Injectable(
       const cards = cardStore.scopedByProject(project).query({ model_id: id }).toArray()
       cardStore.updateMany(cards, { model_id: null })
     }
-    return write({ send: request.delete, save })
+    return write({
+      send: sendRemoval(disable_or_delete_model.prepare(values).delete, () => true),
+      lookUp: ifGone(list_enabled_models(project.id).get, (one: CardModel) => one.id === id, isOnlyHere),
+      save,
+    })
+  }
+
+  private lookUp(id: Id, changes: object): Write<CardModel>['lookUp'] {
+    return ifChanged(this.card_modelsService.get_model(id).get, changes)
   }
 
   private store(steps: Write<CardModel>): Promise<CardModel> {
     return write<CardModel>({ ...steps, save: (answer) => this.cardModelStore.upsert(answer) })
   }
 
-  private create(values: object): Promise<CardModel> {
-    return this.store({ send: this.card_modelsService.create_model.prepare(values).post })
+  private create(model: ModelSettings, home: object, list: Send): Promise<CardModel> {
+    const { create_model, update_model } = this.card_modelsService
+    const settings = settingsOf(model)
+    const send = sendOnce(create_model.prepare({ ...settings, ...home }).post, {
+      of: `card type ${JSON.stringify(home)} ${model.name}`,
+      known: this.cardModelStore.query(),
+      find: foundIn<CardModel>(list, { name: model.name }),
+      update({ id, attributes }) {
+        // A colleague may have filled them in already.
+        const held = (name: string) => attributes.find((field) => field.name === name)
+        const fields = settings.attributes.map((field) => ({ ...held(field.name), ...field }))
+        return update_model.prepare({ ...settings, attributes: fields, model_id: id }).put
+      },
+    })
+    return this.store({ send })
   }
 }
 

@@ -1,8 +1,9 @@
 import { appEvents } from '@/app/common/appEvents'
 import { forgettable } from '@/app/common/records/forgettable'
-import { write } from '@/app/common/records/write'
+import { sendOnce, sendRemoval, type Creation } from '@/app/common/records/sendOnce'
+import { holds, quietly, write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
-import type { ApiRequest } from '@/services/apiTypes'
+import type { ApiRequest, Send } from '@/services/apiTypes'
 import type { Attribute, CardModel, ContainerLayout, Project } from '@/services/records'
 
 type NewField = Omit<Attribute, 'id'>
@@ -41,7 +42,13 @@ export class FieldActions extends Injectable(
     const { cardModelStore } = this
     const owner = this.ownerOf(project, model)
     const known = new Set(cardModelStore.getExtendedModelAttributes(model, project).map(({ id }) => id))
-    const request = this.request('create_attributes', project, owner, { attributes: [field] })
+    const { post } = this.request('create_attributes', project, owner, { attributes: [field] })
+    const find: Creation<Attribute[]>['find'] = async (isNew) => {
+      const { attributes = [] } = await cardModelStore.loader().reload(owner)
+      const made = attributes.find((one) => isNew(one) && one.name === field.name.trim())
+      return made && [made]
+    }
+    const of = `field ${owner.id} ${JSON.stringify(field)}`
     const save = (data: Attribute[]) => {
       // The answer may list all fields of the owner, with those that other creations are about to place.
       const unknown = data.filter(({ id }) => !known.has(id))
@@ -51,7 +58,7 @@ export class FieldActions extends Injectable(
       cardModelStore.addAttributes(cardModelStore.get(owner.id), data)
       return cardModelStore.getAttribute(created.id) ?? created
     }
-    const creation = write({ send: request.post, save })
+    const creation = write({ send: sendOnce(post, { of, known: owner.attributes, find }), save })
     if (position == null) return creation
     const place = (created: Attribute) =>
       this.place(project, model, created, field.container ?? null, position, true)
@@ -61,13 +68,17 @@ export class FieldActions extends Injectable(
   updateAttribute(project: Project | null, _model: CardModel | null, field: Attribute): Promise<void> {
     const { id, name, description, default_value, is_pii, options } = field
     const owner = this.cardModelStore.getAttributeOwner(field)
-    const values = { attr_id: id, name, description, default_value, is_pii, options }
-    const request = this.request('update_attribute', project, owner, values)
+    const changes = { name, description, default_value, is_pii, options }
+    const request = this.request('update_attribute', project, owner, { attr_id: id, ...changes })
     const save = (data: Attribute) => {
       this.followName(data)
       this.cardModelStore.updateAttribute(this.cardModelStore.get(owner.id), data)
     }
-    return write({ send: request.put, save })
+    const lookUp = async () => {
+      const { attributes } = await quietly<Pick<CardModel, 'attributes'>>(this.reading(owner))
+      return attributes.find((held) => holds(held, { id, ...changes }))
+    }
+    return write({ send: request.put, lookUp, save })
   }
 
   /** To a place in a container, among all fields that the cards of the type show there. */
@@ -87,7 +98,7 @@ export class FieldActions extends Injectable(
     const save = () => {
       this.cardModelStore.removeAttribute(this.cardModelStore.get(owner.id), field)
     }
-    return write({ send: request.delete, save })
+    return write({ send: sendRemoval(request.delete), save })
   }
 
   /** Gives a field, with its values, to the workspace or to another card type. `model` owns it, or a base model. */
@@ -185,6 +196,12 @@ export class FieldActions extends Injectable(
 
   private ownerOf(project: Project, model: CardModel | null): CardModel {
     return model ?? this.cardModelStore.getProjectModel(project)
+  }
+
+  private reading({ base_model_id = 0, base_model_type, id }: CardModel): Send {
+    if (base_model_type === 'project') return this.projectsService.get_project(base_model_id).get
+    if (base_model_type === 'org') return this.organizationsService.get_org(base_model_id).get
+    return this.card_modelsService.get_model(id).get
   }
 
   /** All three kinds of owner take the same requests, each at an address of its own. */

@@ -1,7 +1,8 @@
-import { write } from '@/app/common/records/write'
+import { sendOnce, sendRemoval, type Creation } from '@/app/common/records/sendOnce'
+import { ifChanged, quietly, write, type Write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { Send, SettingsOf } from '@/services/apiTypes'
-import type { View } from '@/services/records'
+import type { BoardPayload, View } from '@/services/records'
 import type { resources } from '@/services/resources'
 
 declare module '@/app/registry' {
@@ -16,29 +17,57 @@ type ViewChanges = Partial<
 >
 
 /** Saves views. Nothing changes here before the server has agreed. */
-export class ViewActions extends Injectable('cardsViewsViewUtils', 'viewsService', 'viewStore') {
+export class ViewActions extends Injectable(
+  'cardsViewsViewUtils',
+  'projectsService',
+  'viewsService',
+  'viewStore',
+) {
   /** Saves a draft, or a copy of a view, as a new one. The draft itself stays. */
   createFromLocalView(name: string, view: Partial<View>, isPublic?: boolean): Promise<View> {
     const { project_id, org_id } = view
-    const request = this.viewsService.create_view.prepare({
-      ...this.settingsOf(view),
+    const settings = {
       name,
       public: !!isPublic,
+      icon: view.icon,
+      mode: view.mode,
       mode_options: this.cardsViewsViewUtils.buildCleanModeOptions(view.mode_options),
+      group_by: view.group_by ? this.cardsViewsViewUtils.getCleanGroupBySpecsFromView(view) : null,
+      filter: view.filter,
+      filter_scopes: view.filter_scopes,
+      include_archived: view.include_archived,
+      include_descendants: view.include_descendants,
+      card_ref: view.card_ref ?? null,
       limit_to_ref: true,
-      ...(project_id && { project_id }),
-      ...(org_id && { org_id }),
+    }
+    const place = { ...(project_id && { project_id }), ...(org_id && { org_id }) }
+    const listed = (): Promise<View[]> =>
+      project_id
+        ? quietly<BoardPayload>(this.projectsService.get_board(project_id).get).then(
+            ({ views }) => views ?? [],
+          )
+        : quietly(this.viewsService.list_global_views().get)
+    const find: Creation<View>['find'] = async (isNew) =>
+      (await listed()).find((one) => isNew(one) && one.name === name.trim())
+    const { create_view, update_view } = this.viewsService
+    const send = sendOnce(create_view.prepare({ ...settings, ...place }).post, {
+      of: `view ${project_id} ${name}`,
+      known: this.viewStore.query(),
+      find,
+      update: ({ id }) => update_view.prepare({ ...settings, view_id: id }).put,
     })
-    return this.keep(request.post)
+    return this.keep(send)
   }
 
-  update(view: View, changes: ViewChanges): Promise<View> {
-    const request = this.viewsService.update_view.prepare({
-      ...this.settingsOf(view),
-      ...changes,
-      view_id: view.id,
-    })
-    return this.keep(request.put)
+  /** Sends nothing else, so that two quick changes, or those of two people, don't undo each other. */
+  update(view: Pick<View, 'id'>, changes: ViewChanges): Promise<View> {
+    const { get_view, update_view } = this.viewsService
+    const lookUp = ifChanged<View>(
+      get_view(view.id).get,
+      { ...changes, reset_position: undefined },
+      ({ is_public, ...found }) => ({ ...found, public: is_public }),
+    )
+    return this.keep(update_view.prepare({ ...changes, view_id: view.id }).put, lookUp)
   }
 
   /** The view takes the place of `beforeView`; without one it goes to the end. */
@@ -54,37 +83,15 @@ export class ViewActions extends Injectable('cardsViewsViewUtils', 'viewsService
   }
 
   makePublic(view: Pick<View, 'id'>): Promise<View> {
-    const request = this.viewsService.update_view.prepare({
-      view_id: view.id,
-      public: true,
-      reset_position: true,
-    })
-    return this.keep(request.put)
+    return this.update(view, { public: true, reset_position: true })
   }
 
   delete({ id }: Pick<View, 'id'>): Promise<void> {
     const save = () => void this.viewStore.removeAll({ id })
-    return write({ send: this.viewsService.delete_view.prepare({ view_id: id }).delete, save })
+    return write({ send: sendRemoval(this.viewsService.delete_view(id).delete), save })
   }
 
-  private settingsOf(view: Partial<View>) {
-    const { name, icon, mode, mode_options, filter, filter_scopes, include_archived, include_descendants } =
-      view
-    return {
-      name,
-      icon,
-      mode,
-      mode_options,
-      filter,
-      filter_scopes,
-      include_archived,
-      include_descendants,
-      card_ref: view.card_ref ?? null,
-      group_by: view.group_by ? this.cardsViewsViewUtils.getCleanGroupBySpecsFromView(view) : null,
-    }
-  }
-
-  private keep(send: Send): Promise<View> {
-    return write({ send, save: (answer: View) => this.viewStore.upsert(answer) })
+  private keep(send: Send, lookUp?: Write<View>['lookUp']): Promise<View> {
+    return write({ send, lookUp, save: (answer) => this.viewStore.upsert(answer) })
   }
 }

@@ -1,4 +1,5 @@
 import { forgettable } from '@/app/common/records/forgettable'
+import { foundIn, sendOnce, sendRemoval } from '@/app/common/records/sendOnce'
 import { write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { IntegrationType, OrgIntegration } from '@/services/records'
@@ -28,7 +29,7 @@ export class IntegrationActions extends Injectable(
     org: OrgRef,
     { name, needs_authorization }: Pick<IntegrationType, 'name' | 'needs_authorization'>,
   ): Promise<OrgIntegration | undefined> {
-    const { authorize_integration, create_integration } = this.org_integrationsService
+    const { authorize_integration, create_integration, list_integrations } = this.org_integrationsService
     if (needs_authorization) {
       const newest = () => this.integrationStore.scopedByOrg(org).query({ name }).sortBy('-id').first()
       return this.authorize(authorize_integration.url({ org_id: org.id, name }), () =>
@@ -38,9 +39,12 @@ export class IntegrationActions extends Injectable(
     const key = `${org.id} ${name}`
     const running = this.activating.get(key)
     if (running) return running
-    const request = create_integration.prepare({ org_id: org.id, name })
+    const { post } = create_integration.prepare({ org_id: org.id, name })
+    // Another administrator may have been quicker.
+    const find = foundIn<OrgIntegration>(list_integrations(org.id).get, { name })
+    const send = sendOnce(post, { of: `integration ${key}`, find })
     const save = (answer: OrgIntegration) => this.integrationStore.upsert(answer)
-    const activation = write({ send: request.post, save }, { release: () => this.activating.delete(key) })
+    const activation = write({ send, save }, { release: () => this.activating.delete(key) })
     this.activating.set(key, activation)
     return activation
   }
@@ -59,7 +63,7 @@ export class IntegrationActions extends Injectable(
       this.integrationStore.removeAll({ id })
       this.projectIntegrationStore.removeAll({ instance_id: id })
     }
-    return write({ send: request.delete, save })
+    return write({ send: sendRemoval(request.delete), save })
   }
 
   /** The user has read what went wrong. */

@@ -1,8 +1,9 @@
 import { forgettable } from '@/app/common/records/forgettable'
-import { ifChanged, write } from '@/app/common/records/write'
+import { sendOnce, sendRemoval, type Creation } from '@/app/common/records/sendOnce'
+import { ifChanged, ifGone, quietly, write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
-import type { SettingsOf } from '@/services/apiTypes'
-import type { Org, OrgFeaturedItem } from '@/services/records'
+import type { Send, SettingsOf } from '@/services/apiTypes'
+import type { GroupedProjects, Org, OrgFeaturedItem, OrgMember } from '@/services/records'
 import type { resources } from '@/services/resources'
 import { Matchers, StoreNotFoundError } from '@/store'
 import type { StoredOrg } from './orgStore'
@@ -34,14 +35,26 @@ export class OrgActions extends Injectable(
   'orgMemberStore',
   'orgStore',
   'projectStore',
+  'userService',
 ) {
+  create(name: string): Promise<Org> {
+    const find: Creation<Org>['find'] = async (isNew) => {
+      const listed = this.userService.list_projects_grouped.prepare({ with_empty_orgs: true })
+      const { orgs } = await quietly<GroupedProjects>(listed.get)
+      return orgs.map(([org]) => org).find((org) => isNew(org) && org.name === name.trim())
+    }
+    const { post } = this.organizationsService.create_org.prepare({ name })
+    return write({ send: sendOnce(post, { of: `organisation ${name}`, known: this.orgStore.query(), find }) })
+  }
+
   update(org: OrgRef, changes: OrgChanges): Promise<StoredOrg> {
     const request = this.organizationsService.update_org.prepare({ ...changes, org_id: org.id })
     return write({
       send: request.put,
-      lookUp: () => ifChanged(this.orgStore.loader().get.load(org.id), changes),
+      lookUp: ifChanged(this.organizationsService.get_org(org.id).get, changes),
       save: (data: StoredOrg) => {
-        const stored = this.orgStore.upsert(data)
+        // What was looked up has brought its members along.
+        const stored = this.orgStore.upsert(this.orgStore.loader()._processObject(data))
         void this.appContext.refresh()
         return stored
       },
@@ -52,7 +65,7 @@ export class OrgActions extends Injectable(
   delete(org: OrgRef): Promise<void> {
     const request = this.organizationsService.delete_org.prepare({ org_id: org.id })
     return write({
-      send: request.delete,
+      send: sendRemoval(request.delete),
       save: () => {
         const projects = this.projectStore.scopedByOrg(org)
         this.cardStore.removeAll({ project_id: Matchers.any(projects.query().pluck('id')) })
@@ -84,10 +97,23 @@ export class OrgActions extends Injectable(
     })
   }
 
+  /** For an upload. */
+  featureFile({ id: org_id }: OrgRef, file: File): Send {
+    const { add_featured_item, get_org } = this.organizationsService
+    return sendOnce(add_featured_item.prepare({ org_id, file }).post, {
+      of: `featured file ${org_id} ${file.name}`,
+      known: this.orgFeaturedItemStore.query(),
+      find: async (isNew) => {
+        const { featured_items } = await quietly<Org>(get_org(org_id).get)
+        return featured_items?.find((item) => isNew(item) && item.name === file.name)
+      },
+    })
+  }
+
   deleteFeaturedItem(org: OrgRef, { id }: Pick<OrgFeaturedItem, 'id'>): Promise<void> {
     const request = this.organizationsService.remove_featured_item.prepare({ org_id: org.id, item_id: id })
     return write({
-      send: request.delete,
+      send: sendRemoval(request.delete),
       save: () => void this.orgFeaturedItemStore.removeAll({ id }),
     })
   }
@@ -97,7 +123,9 @@ export class OrgActions extends Injectable(
     const member = this.orgMemberStore.scopedByOrg(org).getByUserId(currentUser.id)
     if (!member) throw new StoreNotFoundError(`The membership in organisation ${org.id} is not known`)
     const request = this.org_membersService.remove_member.prepare({ org_id: org.id, member_id: member.id })
-    await write({ send: request.delete })
+    const { get } = this.org_membersService.list_members(org.id)
+    const lookUp = ifGone(get, ({ id }: OrgMember) => id === member.id, null)
+    await write({ send: sendRemoval(request.delete), lookUp })
     // Its pages can no longer be loaded.
     if (appContext.focus === 'org' && appContext.org?.id === org.id) appContext.unfocus()
     void appContext.refresh()

@@ -1,5 +1,6 @@
 import { forgettable } from '@/app/common/records/forgettable'
-import { ifChanged, write } from '@/app/common/records/write'
+import { foundIn, sendOnce, sendRemoval } from '@/app/common/records/sendOnce'
+import { ifChanged, quietly, write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { OrgMember, Team } from '@/services/records'
 import type { resources } from '@/services/resources'
@@ -23,15 +24,21 @@ const pathOf = ({ id, owner }: TeamRef) => ({ org_id: owner.id, team_id: id })
 export class TeamActions extends Injectable(
   'appContext',
   'currentUser',
+  'org_membersService',
   'orgMemberStore',
   'orgMemberStoreLoader',
   'teamsService',
   'teamStore',
 ) {
   create(org: { id: number }, name: string, color: string | null, icon: string | null): Promise<StoredTeam> {
-    const request = this.teamsService.create_team.prepare({ org_id: org.id, name, color, icon })
+    const { create_team, list_teams } = this.teamsService
+    const { post } = create_team.prepare({ org_id: org.id, name, color, icon })
     return write({
-      send: request.post,
+      send: sendOnce(post, {
+        of: `team ${org.id} ${name}`,
+        known: this.teamStore.query(),
+        find: foundIn<StoredTeam>(list_teams(org.id).get, { name }),
+      }),
       save: (data: StoredTeam) => {
         const team = this.teamStore.upsert(data)
         // The user is in it now.
@@ -46,7 +53,7 @@ export class TeamActions extends Injectable(
     const request = this.teamsService.update_team.prepare({ ...changes, ...pathOf(team) })
     return write({
       send: request.put,
-      lookUp: () => ifChanged(this.teamStore.loader().get.load(team.owner.id, team.id), changes),
+      lookUp: ifChanged(this.teamsService.get_team.prepare(pathOf(team)).get, changes),
       save: (data: StoredTeam) => {
         const stored = this.teamStore.upsert(data)
         void this.appContext.refresh()
@@ -58,7 +65,7 @@ export class TeamActions extends Injectable(
   delete(team: TeamRef): Promise<void> {
     const request = this.teamsService.delete_team.prepare(pathOf(team))
     return write({
-      send: request.delete,
+      send: sendRemoval(request.delete),
       save: () => {
         this.teamStore.removeAll({ id: team.id })
         void this.appContext.refresh()
@@ -68,24 +75,31 @@ export class TeamActions extends Injectable(
 
   addMember(team: TeamRef, member: MemberRef): Promise<OrgMember> {
     const request = this.teamsService.add_team_member.prepare({ ...pathOf(team), org_member_id: member.id })
-    return this.storeMember(team, request.post)
+    return this.storeMember(team, request.post, ({ id }, level) => id === member.id && level !== undefined)
   }
 
   updateMemberPerm(team: TeamRef, member: MemberRef, permission: number): Promise<OrgMember> {
     const path = { ...pathOf(team), org_member_id: member.id }
-    return this.storeMember(team, this.teamsService.update_team_member.prepare({ ...path, permission }).put)
+    const request = this.teamsService.update_team_member.prepare({ ...path, permission })
+    return this.storeMember(team, request.put, ({ id }, level) => id === member.id && level === permission)
   }
 
   removeMember(team: TeamRef, member: MemberRef): Promise<OrgMember> {
     const path = { ...pathOf(team), org_member_id: member.id }
-    return this.storeMember(team, this.teamsService.remove_team_member.prepare(path).delete)
+    const send = sendRemoval(this.teamsService.remove_team_member.prepare(path).delete, () => {
+      const held = this.orgMemberStore.get(member.id)
+      return { ...held, teams: held.teams.filter(({ id }) => id !== team.id) }
+    })
+    return this.storeMember(team, send, ({ id }, level) => id === member.id && level === undefined)
   }
 
   /** Without a member named, the server adds the user. */
   join(team: TeamRef): Promise<OrgMember> {
     const request = this.teamsService.add_team_member.prepare(pathOf(team))
+    const isDone = ({ user }: OrgMember, level?: number) =>
+      user?.id === this.currentUser.id && level !== undefined
     return forgettable(
-      this.storeMember(team, request.post).then((member) => {
+      this.storeMember(team, request.post, isDone).then((member) => {
         void this.appContext.refresh()
         return member
       }),
@@ -97,13 +111,22 @@ export class TeamActions extends Injectable(
     return forgettable(this.endMembership(team))
   }
 
-  private storeMember({ id, owner }: TeamRef, send: Send): Promise<OrgMember> {
+  /** `isDone` finds the member by the level that they are to have in the team; there is none outside of it. */
+  private storeMember(
+    { id, owner }: TeamRef,
+    send: Send,
+    isDone: (member: OrgMember, level?: number) => boolean,
+  ): Promise<OrgMember> {
+    const levelOf = ({ teams }: OrgMember) => teams.find((team) => team.id === id)?.perm
+    const list = this.org_membersService.list_members(owner.id).get
     return write({
       send,
+      lookUp: async () =>
+        (await quietly<OrgMember[]>(list)).find((member) => isDone(member, levelOf(member))),
       save: (data: OrgMember) => {
         // The user's own rights are read from the team.
         if (data.user?.id === this.currentUser.id && this.teamStore.exists(id)) {
-          const permission = data.teams.find((team) => team.id === id)?.perm ?? null
+          const permission = levelOf(data) ?? null
           this.teamStore.upsert({ id, is_member: permission !== null, permission })
         }
         return this.orgMemberStore.upsert({ ...data, org_id: owner.id })

@@ -1,8 +1,10 @@
-import { alerting, write } from '@/app/common/records/write'
+import { foundIn, sendOnce, sendRemoval } from '@/app/common/records/sendOnce'
+import { alerting, ifChanged, write, type Write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { Send } from '@/services/apiTypes'
 import type { Id, PermissionAction, PermissionObject, PermissionRecord, Role } from '@/services/records'
+import { Matchers } from '@/store'
 
 declare module '@/app/registry' {
   interface Services {
@@ -23,6 +25,9 @@ interface Grant {
 
 const bodyOf = ({ name, description, permissions = [] }: Draft) => ({ name, description, permissions })
 
+/** The server may number the records anew. */
+const withoutIds = (records: readonly PermissionRecord[]) => records.map(({ id: _, ...record }) => record)
+
 const recordOf = (role: Role, { objectType, actions, project, object }: Grant) => ({
   role_id: role.id,
   object_type: objectType,
@@ -31,7 +36,13 @@ const recordOf = (role: Role, { objectType, actions, project, object }: Grant) =
   object_id: object?.id ?? null,
 })
 
-export class RoleActions extends Injectable('roleStore', 'rolesService', 'swalService') {
+export class RoleActions extends Injectable(
+  'organizationsService',
+  'projectsService',
+  'roleStore',
+  'rolesService',
+  'swalService',
+) {
   private availableActions?: AvailableActions
 
   getAvailableActions(done: (actions: AvailableActions) => void): void {
@@ -42,11 +53,23 @@ export class RoleActions extends Injectable('roleStore', 'rolesService', 'swalSe
   }
 
   createInOrg(role: Draft, org: { id: number }): Promise<Role> {
-    return this.save(this.rolesService.create.prepare({ org_id: org.id, ...bodyOf(role) }).post)
+    const { post } = this.rolesService.create.prepare({ org_id: org.id, ...bodyOf(role) })
+    const send = sendOnce(post, {
+      of: `role ${org.id} ${role.name}`,
+      known: this.roleStore.query(),
+      find: foundIn<Role>(this.organizationsService.list_roles(org.id).get, { name: role.name }),
+      update: ({ id }) => this.rolesService.update.prepare({ role_id: id, ...bodyOf(role) }).put,
+    })
+    return this.save(send)
   }
 
   update(role: Role): Promise<Role> {
-    return this.save(this.rolesService.update.prepare({ role_id: role.id, ...bodyOf(role) }).put)
+    const { id, owner, permissions } = role
+    const changes = { ...bodyOf(role), id, permissions: withoutIds(permissions) }
+    return this.save(
+      this.rolesService.update.prepare({ role_id: id, ...bodyOf(role) }).put,
+      ifChanged(this.organizationsService.list_roles(owner.id).get, changes),
+    )
   }
 
   /** Replaces all that the role says about the project and its objects. */
@@ -56,7 +79,8 @@ export class RoleActions extends Injectable('roleStore', 'rolesService', 'swalSe
     permissions: PermissionRecord[],
   ): Promise<Role> {
     const values = { role_id: role.id, project_id: project.id, permissions }
-    return this.save(this.rolesService.update_project_permissions.prepare(values).put)
+    const { put } = this.rolesService.update_project_permissions.prepare(values)
+    return this.save(put, this.ifGranted(role, project, permissions))
   }
 
   addPermission(role: Role, grant: Grant): Promise<Role> {
@@ -69,15 +93,26 @@ export class RoleActions extends Injectable('roleStore', 'rolesService', 'swalSe
 
   deletePermission(role: Role, permission: { id: number }): Promise<Role> {
     const values = { role_id: role.id, permission_id: permission.id }
-    return this.save(this.rolesService.delete_permission.prepare(values).delete)
+    const permissions = role.permissions.filter(({ id }) => id !== permission.id)
+    const request = this.rolesService.delete_permission.prepare(values)
+    return this.save(sendRemoval(request.delete, () => ({ ...role, permissions })))
   }
 
   duplicate(role: Role): Promise<Role> {
-    return this.save(this.rolesService.duplicate.prepare({ role_id: role.id }).post)
+    const { id, name, owner } = role
+    const send = sendOnce(this.rolesService.duplicate(id).post, {
+      of: `copy of role ${id}`,
+      known: this.roleStore.query(),
+      find: foundIn<Role>(this.organizationsService.list_roles(owner.id).get, {
+        name: Matchers.contains(name),
+      }),
+    })
+    return this.save(send)
   }
 
   resetRoleForProject(role: Role, project: { id: number }): Promise<Role> {
-    return this.save(this.rolesService.reset.prepare({ role_id: role.id, project_id: project.id }).put)
+    const { put } = this.rolesService.reset.prepare({ role_id: role.id, project_id: project.id })
+    return this.save(put, this.ifGranted(role, project, []))
   }
 
   delete(role: Role): Promise<void> {
@@ -87,14 +122,26 @@ export class RoleActions extends Injectable('roleStore', 'rolesService', 'swalSe
         _('This role cannot be deleted'),
       )
     return write<unknown, void>({
-      send: this.rolesService.delete.prepare({ role_id: role.id }).delete,
-      save: () => void this.roleStore.remove(role),
+      send: sendRemoval(this.rolesService.delete.prepare({ role_id: role.id }).delete),
+      save: () => void this.roleStore.removeAll({ id: role.id }),
       // The question before it is still closing.
       alert: (failure) => (failure.status === 412 ? void setTimeout(explain, 500) : alerting()(failure)),
     })
   }
 
-  private save(send: Send): Promise<Role> {
-    return write<Role>({ send, save: (role) => this.roleStore.upsert(role) })
+  private ifGranted(
+    { id }: Role,
+    project: { id: number },
+    permissions: readonly PermissionRecord[],
+  ): Write<Role>['lookUp'] {
+    const changes = { id, permissions: withoutIds(permissions) }
+    return ifChanged<Role>(this.projectsService.list_roles(project.id).get, changes, (found) => ({
+      id: found.id,
+      permissions: found.permissions.filter(({ project_id }) => project_id === project.id),
+    }))
+  }
+
+  private save(send: Send, lookUp?: Write<Role>['lookUp']): Promise<Role> {
+    return write<Role>({ send, lookUp, save: (role) => this.roleStore.upsert(role) })
   }
 }

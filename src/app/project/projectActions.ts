@@ -1,11 +1,13 @@
 import { followJob } from '@/app/common/jobs/followJob'
 import { forgettable } from '@/app/common/records/forgettable'
-import { ifChanged, write } from '@/app/common/records/write'
+import { sendOnce, sendRemoval } from '@/app/common/records/sendOnce'
+import { ifChanged, ifGone, quietly, write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { OnFailure, Send, SettingsOf } from '@/services/apiTypes'
-import type { Attribute, Project } from '@/services/records'
+import type { Attribute, Project, ProjectMember } from '@/services/records'
 import type { resources } from '@/services/resources'
+import { newWorkspace } from './newWorkspace'
 
 declare module '@/app/registry' {
   interface Services {
@@ -43,6 +45,7 @@ export class ProjectActions extends Injectable(
   'appContext',
   'cardModelStore',
   'cardStore',
+  'currentUser',
   'project_membersService',
   'projectsService',
   'projectStore',
@@ -50,7 +53,7 @@ export class ProjectActions extends Injectable(
 ) {
   update(project: Project, changes: ProjectChanges): Promise<Project> {
     const request = this.projectsService.update_project.prepare({ ...changes, project_id: project.id })
-    return this.keep(request.put, () => ifChanged(this.projectStoreLoader.get.load(project.id), changes))
+    return this.keep(project, request.put, changes)
   }
 
   updateGuide({ id }: Project, content: string): Promise<void> {
@@ -58,7 +61,9 @@ export class ProjectActions extends Injectable(
     const save = () => {
       this.projectStore.update({ id, guide: content, has_guide: content !== '' })
     }
-    return write({ send: request.post, save })
+    const read = this.projectsService.get_project_guide(id).get
+    const lookUp = async () => ((await quietly<string>(read)) === content ? null : undefined)
+    return write<unknown, void>({ send: request.post, lookUp, save })
   }
 
   /** Replaces the fields that all cards of the workspace have. */
@@ -69,15 +74,16 @@ export class ProjectActions extends Injectable(
       this.cardModelStore.upsertMany(this.projectStore.getBaseModels(stored))
       this.cardStore.upsert(stored.top_level_card)
     }
-    return write({ send: request.put, save })
+    const found = ifChanged<Project>(this.projectsService.get_project(project.id).get, { attributes })
+    return write({ send: request.put, lookUp: async () => (await found())?.attributes, save })
   }
 
   archive(project: Project): Promise<Project> {
-    return this.keep(this.projectsService.archive_project.prepare({ project_id: project.id }).post)
+    return this.keep(project, this.projectsService.archive_project(project.id).post, { is_archived: true })
   }
 
   restore(project: Project): Promise<Project> {
-    return this.keep(this.projectsService.restore_project.prepare({ project_id: project.id }).delete)
+    return this.keep(project, this.projectsService.restore_project(project.id).delete, { is_archived: false })
   }
 
   delete({ id, top_level_card_id }: Project): Promise<void> {
@@ -87,7 +93,7 @@ export class ProjectActions extends Injectable(
       this.projectStore.removeAll({ id })
       void this.appContext.refresh()
     }
-    return write({ send: request.delete, save })
+    return write({ send: sendRemoval(request.delete), save })
   }
 
   join({ id }: Project): Promise<void> {
@@ -95,16 +101,20 @@ export class ProjectActions extends Injectable(
     const save = () => {
       void this.appContext.refresh()
     }
-    return write({ send: request.post, save })
+    const lookUp = ifChanged(this.projectsService.get_project(id).get, { is_member: true })
+    return write({ send: request.post, lookUp, save })
   }
 
-  leave({ id, top_level_card_id }: Project): Promise<void> {
+  leave({ id }: Project): Promise<void> {
     const request = this.project_membersService.leave_project.prepare({ project_id: id })
     const save = () => {
-      this.cardStore.removeAll({ id: top_level_card_id })
-      this.projectStore.removeAll({ id })
+      this.projectStore.update({ id, dashboard_group: null })
+      // If it is closed to the user now, that takes it off this device.
+      void this.appContext.refresh()
     }
-    return write({ send: request.post, save })
+    const isOwn = ({ user }: ProjectMember) => user?.id === this.currentUser.id
+    const lookUp = ifGone(this.project_membersService.list_members(id).get, isOwn, null)
+    return write({ send: sendRemoval(request.post), lookUp, save })
   }
 
   /** The answer names the job that makes the file. */
@@ -132,10 +142,11 @@ export class ProjectActions extends Injectable(
     const group = org_id ?? 'user'
     const { copy_project, relocate_project_to_other_org } = this.projectsService
     if (withCopy) {
-      const request = copy_project.prepare(params)
+      const { id, title } = project
+      const send = sendOnce(copy_project.prepare(params).post, newWorkspace({ org_id, title, source: id }))
       const save = (copy: Project) =>
         this.projectStore.upsert(this.projectStoreLoader.sideLoad(copy), { dashboard_group: group })
-      return write({ send: request.post, save, alert })
+      return write({ send, save, alert })
     }
     const job = write<Job>({ send: relocate_project_to_other_org.prepare(params).post, alert })
     return forgettable(this.finishMove(project, job, group))
@@ -153,7 +164,8 @@ export class ProjectActions extends Injectable(
     return isMoved ? this.projectStore.update(project, { dashboard_group: group }) : project
   }
 
-  private keep(send: Send, lookUp?: () => Promise<Project | undefined>): Promise<Project> {
+  private keep({ id }: Project, send: Send, changes: object): Promise<Project> {
+    const lookUp = ifChanged<Project>(this.projectsService.get_project(id).get, changes)
     const save = (answer: Project) => {
       const stored = this.projectStore.upsert(this.projectStoreLoader.sideLoad(answer))
       void this.appContext.refresh()

@@ -1,4 +1,5 @@
-import { write } from '@/app/common/records/write'
+import { foundIn, sendOnce, sendRemoval } from '@/app/common/records/sendOnce'
+import { ifChanged, write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { OrgIntegration, ProjectIntegration } from '@/services/records'
 
@@ -22,18 +23,24 @@ export class ProjectIntegrationActions extends Injectable(
     integration: Pick<OrgIntegration, 'id'>,
     options: Options,
   ): Promise<ProjectIntegration> {
-    const request = this.project_integrationsService.activate_integration.prepare({
-      project_id: project.id,
-      instance_id: integration.id,
-      options,
+    const { activate_integration, list_integrations, update_integration } = this.project_integrationsService
+    const values = { project_id: project.id, instance_id: integration.id, options }
+    const send = sendOnce(activate_integration.prepare(values).post, {
+      of: `integration ${integration.id} of workspace ${project.id}`,
+      find: foundIn<ProjectIntegration>(list_integrations(project.id).get, { id: integration.id }),
+      update: () => update_integration.prepare(values).put,
     })
     const save = (answer: ProjectIntegration) => {
-      const stored = this.projectIntegrationStore.upsert({ ...answer, project_id: project.id })
+      const stored = this.projectIntegrationStore.upsert({
+        ...answer,
+        id: integration.id,
+        project_id: project.id,
+      })
       // It may have brought fields along.
       void this.projectStoreLoader.get.load(project.id)
       return stored
     }
-    return write({ send: request.post, save })
+    return write({ send, save })
   }
 
   update({ id, project_id, instance_id }: ProjectIntegration, options: Options): Promise<ProjectIntegration> {
@@ -44,7 +51,8 @@ export class ProjectIntegrationActions extends Injectable(
     const save = (answer: ProjectIntegration) => {
       return this.projectIntegrationStore.upsert({ ...answer, id, project_id, instance_id })
     }
-    return write({ send: request.put, save })
+    const { get } = this.project_integrationsService.list_integrations(project_id)
+    return write({ send: request.put, lookUp: ifChanged(get, { id: instance_id, options }), save })
   }
 
   remove(integration: ProjectIntegration): Promise<void> {
@@ -57,7 +65,7 @@ export class ProjectIntegrationActions extends Injectable(
       // Only the server knows which fields went with it.
       void this.projectStoreLoader.get.load(path.project_id)
     }
-    return write({ send: request.delete, save })
+    return write({ send: sendRemoval(request.delete), save })
   }
 }
 

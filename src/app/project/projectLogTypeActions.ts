@@ -1,4 +1,5 @@
-import { write } from '@/app/common/records/write'
+import { foundIn, sendOnce, sendRemoval } from '@/app/common/records/sendOnce'
+import { ifGone, write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { DateText, ProjectLogType } from '@/services/records'
 import type { StoredLogType } from './projectLogTypeStore'
@@ -19,11 +20,15 @@ export class ProjectLogTypeActions extends Injectable(
   'projectLogTypeStore',
 ) {
   createInProject(project: { id: number }, name: string): Promise<StoredLogType> {
-    const request = this.log_typesService.create_log_type.prepare({ project_id: project.id, name })
-    const save = (answer: StoredLogType) => {
-      return this.projectLogTypeStore.upsert(answer)
-    }
-    return write({ send: request.post, save })
+    const { post } = this.log_typesService.create_log_type.prepare({ project_id: project.id, name })
+    const send = sendOnce(post, {
+      of: `log category ${project.id} ${name}`,
+      known: this.projectLogTypeStore.query(),
+      find: foundIn<StoredLogType>(this.project_log_typesService.list_enabled_log_types(project.id).get, {
+        name,
+      }),
+    })
+    return write({ send, save: (answer: StoredLogType) => this.projectLogTypeStore.upsert(answer) })
   }
 
   /** A category that other workspaces use as well only leaves this one. Its logs are gone either way. */
@@ -37,7 +42,12 @@ export class ProjectLogTypeActions extends Injectable(
       const isOfType = (type_id: unknown) => type_id === id
       this.activityStore.removeAll({ stream_type: 'log', type_id: isOfType })
     }
-    return write({ send: request.delete, save })
+    const lookUp = ifGone(
+      this.project_log_typesService.list_enabled_log_types(project.id).get,
+      (type: LogTypeRef) => type.id === id,
+      null,
+    )
+    return write({ send: sendRemoval(request.delete), lookUp, save })
   }
 
   /** The answer names the job that makes the file. */

@@ -1,8 +1,8 @@
 import { forgettable } from '@/app/common/records/forgettable'
-import { sendOnce } from '@/app/common/records/sendOnce'
+import { sendOnce, type Creation } from '@/app/common/records/sendOnce'
 import { write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
-import type { CardComment, Id } from '@/services/records'
+import type { CardComment } from '@/services/records'
 import { reportRefusal, withFilesRead, type Answers } from './answers'
 import type { TrackedRequest } from './requestStore'
 
@@ -19,12 +19,11 @@ export class RequestActions extends Injectable('requestService', 'requestStore')
       return comment
     }
     const { post } = this.requestService.post_comment.prepare({ request_token: request.token, message })
-    const known = () => request.comments.map(({ id }) => id)
-    const find = async (before: Id[]) => {
+    const find: Creation<CardComment>['find'] = async (isNew) => {
       const { data } = await this.requestService.get_request(request.token).get<TrackedRequest>()
-      return data.comments.find((one) => one.message.trim() === message.trim() && !before.includes(one.id))
+      return data.comments.find((one) => isNew(one) && one.message.trim() === message.trim())
     }
-    return write({ send: sendOnce(post, { of: request, known, find }), save })
+    return write({ send: sendOnce(post, { of: request, known: request.comments, find }), save })
   }
 
   updateFields(request: TrackedRequest, data: Answers): Promise<TrackedRequest> {

@@ -1,5 +1,6 @@
 import { forgettable } from '@/app/common/records/forgettable'
-import { mayBeDone, write } from '@/app/common/records/write'
+import { foundIn, sendOnce, sendRemoval } from '@/app/common/records/sendOnce'
+import { ifChanged, mayBeDone, write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable, services } from '@/app/registry'
 import type { ApiFailure } from '@/services/apiTypes'
@@ -60,10 +61,24 @@ export class RequestFormActions extends Injectable(
 ) {
   save(form: FormToSave): Promise<RequestForm> {
     const service = this.project_request_formsService
-    const send = form.id
-      ? service.update_request_form.prepare({ ...payloadOf(form), request_form_id: form.id }).put
-      : service.create_request_form.prepare(payloadOf(form)).post
-    return write({ send, save: (answer: RequestForm) => this.requestFormStore.upsert(answer) })
+    const { name, project_id } = form
+    const update = ({ id }: Pick<RequestForm, 'id'>) =>
+      service.update_request_form.prepare({ ...payloadOf(form), request_form_id: id }).put
+    const create = () =>
+      sendOnce(service.create_request_form.prepare(payloadOf(form)).post, {
+        of: `request form ${project_id} ${name}`,
+        known: this.requestFormStore.query(),
+        find: foundIn<RequestForm>(service.list_request_forms(project_id).get, { name }),
+        update,
+      })
+    const { id } = form
+    return write({
+      send: id ? update({ id }) : create(),
+      lookUp: id
+        ? ifChanged<RequestForm>(service.get_request_form(project_id, id).get, payloadOf(form), payloadOf)
+        : undefined,
+      save: (answer) => this.requestFormStore.upsert(answer),
+    })
   }
 
   submit(form: Pick<RequestForm, 'id' | 'fields'>, data: Answers, email?: string): Promise<Request> {
@@ -94,6 +109,6 @@ export class RequestFormActions extends Injectable(
       cardStore.updateMany(cards.toArray(), { from_request: null })
       requestFormStore.removeAll({ id })
     }
-    return write({ send: request.delete, save })
+    return write({ send: sendRemoval(request.delete), save })
   }
 }

@@ -163,6 +163,7 @@ export const cardResources = {
     matches: {
       path: '/cards/:card_id/matches',
       params: ['card_id', 'filter', 'with_archived'],
+      queries: ['filter'],
       sentAs: ['GET'],
     },
     check_valid_groups: {
@@ -177,7 +178,12 @@ export const cardResources = {
       sentAs: ['POST'],
     },
     delete_card_request: { path: '/cards/:card_id/request', params: ['card_id'], sentAs: ['DELETE'] },
-    query_card: { path: '/cards/:card_id/query', params: ['card_id', 'q'], sentAs: ['GET'] },
+    query_card: {
+      path: '/cards/:card_id/query',
+      params: ['card_id', 'q'],
+      queries: ['q'],
+      sentAs: ['GET'],
+    },
   },
   card_groups: {
     list_all: { path: '/cards/:card_id/groups', params: ['card_id', 'type_id'], sentAs: ['GET'] },
@@ -288,7 +294,7 @@ export const cardResources = {
     get_comment: {
       path: '/cards/:card_id/comments/:comment_id',
       params: ['card_id', 'comment_id'],
-      sentAs: [],
+      sentAs: ['GET'],
     },
     edit_comment: {
       path: '/cards/:card_id/comments/:comment_id',

@@ -85,6 +85,7 @@ export const organizationResources = {
     search: {
       path: '/organizations/:org_id/search',
       params: ['org_id', 'filters', 'only_ids', 'sort', 'per_page', 'page'],
+      queries: ['filters'],
       sentAs: ['GET'],
     },
     list_roles: { path: '/organizations/:org_id/roles', params: ['org_id'], sentAs: ['GET'] },

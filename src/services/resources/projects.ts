@@ -182,9 +182,15 @@ export const projectResources = {
         'per_page',
         'page',
       ],
+      queries: ['filter'],
       sentAs: ['GET'],
     },
-    query_project: { path: '/projects/:project_id/query', params: ['project_id', 'q'], sentAs: ['GET'] },
+    query_project: {
+      path: '/projects/:project_id/query',
+      params: ['project_id', 'q'],
+      queries: ['q'],
+      sentAs: ['GET'],
+    },
     get_card_by_ref: {
       path: '/projects/:project_id/cards/:ref',
       params: ['project_id', 'ref'],
@@ -201,6 +207,7 @@ export const projectResources = {
     export_project: {
       path: '/projects/:project_id/export',
       params: ['project_id', 'format', 'filter', 'attributes', 'template_id', 'include_descendants'],
+      queries: ['filter'],
       sentAs: ['POST'],
     },
     export_project_stream: {
@@ -232,6 +239,7 @@ export const projectResources = {
         'group_parent_id',
         'with_archived',
       ],
+      queries: ['filter'],
       sentAs: ['POST'],
     },
   },

@@ -11,6 +11,8 @@ export interface Action {
   params: readonly string[]
   /** Values that the server takes as well, given by name alone. */
   byName?: readonly string[]
+  /** Those that hold a query for an answer now, not one to be saved. */
+  queries?: readonly string[]
   sentAs: readonly SentAs[]
 }
 

@@ -137,11 +137,13 @@ export const userResources = {
     get_project_chart_data: {
       path: '/projects/:project_id/charts/:name',
       params: ['project_id', 'refresh', 'options', 'name'],
+      queries: ['options'],
       sentAs: ['POST'],
     },
     get_chart_data: {
       path: '/charts/:name',
       params: ['filter', 'filter_scopes', 'refresh', 'options', 'name'],
+      queries: ['filter', 'options'],
       sentAs: ['POST'],
     },
   },
@@ -161,6 +163,7 @@ export const userResources = {
     search: {
       path: '/search',
       params: ['filters', 'filter_scopes', 'only_ids', 'limit', 'sort', 'per_page', 'page'],
+      queries: ['filters'],
       sentAs: ['GET'],
     },
     get_calendar_url: {
@@ -171,11 +174,13 @@ export const userResources = {
     list_group_by_possibilities: {
       path: '/search/group-by-list',
       params: ['filter', 'filter_scopes'],
+      queries: ['filter'],
       sentAs: ['GET'],
     },
     list_group_by_groups: {
       path: '/search/group-by-groups',
       params: ['group_by', 'filter', 'filter_scopes'],
+      queries: ['filter'],
       sentAs: ['GET'],
     },
     list_filterable_fields: { path: '/search/filterable-fields', params: ['filter_scopes'], sentAs: ['GET'] },

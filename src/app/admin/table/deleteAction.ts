@@ -1,3 +1,4 @@
+import { sendRemoval } from '@/app/common/records/sendOnce'
 import { write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
@@ -13,7 +14,7 @@ export const deleteAction = (
   icon: 'trash',
   action(rows, done) {
     const ids = rows.map(({ id }) => id)
-    const send = request(ids)
+    const send = sendRemoval(request(ids))
     void services.swalService.confirmDelete(() => void write({ send, save: () => deleted?.(ids), done }))
   },
 })

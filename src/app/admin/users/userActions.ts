@@ -1,11 +1,12 @@
 import { changesToSave } from '@/app/common/panels'
+import { sendOnce } from '@/app/common/records/sendOnce'
 import { write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { Send } from '@/services/apiTypes'
 import { resources } from '@/services/resources'
 import type { AdminUser } from '../records'
-import { loaderOf } from '../table/listing'
+import { loaderOf, newestRow } from '../table/listing'
 
 export type UserDraft = Partial<AdminUser> & { password?: string }
 
@@ -22,18 +23,17 @@ export async function loadUser(id: number | string): Promise<AdminUser | undefin
 }
 
 export function createUser(draft: UserDraft): Promise<AdminUser> {
-  const { username, password, email, must_reset_password_at_login, display_name } = draft
-  return save(
-    services.adminService.create_user(username, password, email, must_reset_password_at_login, display_name)
-      .post,
-  )
+  const { username = '', password, email, must_reset_password_at_login, display_name } = draft
+  const { create_user, list_users } = services.adminService
+  const { post } = create_user(username, password, email, must_reset_password_at_login, display_name)
+  const find = () => newestRow<AdminUser>(list_users, username, (user) => user.username === username)
+  return save(sendOnce(post, { of: `user ${username}`, known: [], find }))
 }
 
 /** Saves what the form has changed. The row takes the answer, also when its page has closed by then. */
 export async function updateUser(row: AdminUser, edited: UserDraft, original: UserDraft): Promise<void> {
-  // Nothing tells the console what another administrator has saved.
-  const stored = (await loadUser(row.id)) ?? row
-  const changes = await changesToSave({ original, edited, stored }, ['system_message'])
+  const read = async (): Promise<UserDraft> => (await loadUser(row.id)) ?? row
+  const changes = await changesToSave({ original, edited, read }, ['system_message'])
   const names = editable.filter((name) => name in changes)
   const values = Object.fromEntries(names.map((name) => [name, changes[name]]))
   const answer = await save(services.adminService.update_user.prepare({ ...values, user_id: row.id }).put)

@@ -1,12 +1,16 @@
 import { followJob } from '@/app/common/jobs/followJob'
 import { poll } from '@/app/common/jobs/jobs'
 import { forgettable } from '@/app/common/records/forgettable'
+import { sendOnce, type Creation } from '@/app/common/records/sendOnce'
 import { write, type OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
+import { newWorkspace } from '@/app/project/newWorkspace'
 import { Injectable } from '@/app/registry'
 import type { Send } from '@/services/apiTypes'
 import type { Card, Id, Project } from '@/services/records'
+import { Matchers } from '@/store'
 import { groupsIn, type GroupList } from './cardCreation'
+import { newCard } from './newCard'
 
 /** Where a card goes: to a board and groups of it or, without a board, to a workspace of its own. */
 export interface MoveTarget {
@@ -30,6 +34,7 @@ export interface CardMoveSteps {
 }
 
 interface Job {
+  /** 0 when the answer that names it got lost. */
   async_id: number
   card_id?: number
 }
@@ -84,14 +89,18 @@ export class BoardMoves extends Injectable(
   ): void {
     const values = { parent_id: board.id, group_id: groupsIn(groups).map(({ id }) => id) }
     if (isCopy) {
-      const request = this.cardsService.copy.prepare({ card_id: card.id, ...values })
+      const { post } = this.cardsService.copy.prepare({ card_id: card.id, ...values })
+      const made = newCard(`copy of card ${card.id} in ${board.id}`, board.project_id, {
+        parent_id: board.id,
+        title: Matchers.contains(card.title),
+      })
       const save = (answer: Card | null) => {
         if (!answer) return undefined
         const copy = this.cardWriter.insertCreated(answer)
         if (copy.nb_children) this.cardWriter.loadBelow(copy)
         return copy
       }
-      void write({ about: card, send: request.post, save, done: cardDone, failed })
+      void write({ about: card, send: sendOnce(post, made), save, done: cardDone, failed })
       return
     }
     const before = card.parent_id
@@ -122,9 +131,9 @@ export class BoardMoves extends Injectable(
   ): Promise<void> {
     const org_id = org?.type === 'org' ? org.id : null
     const values = { card_id: card.id, org_id, team_id: team?.id ?? null, with_copy: isCopy }
-    const request = this.cardsService.convert_to_project.prepare(values)
+    const { post } = this.cardsService.convert_to_project.prepare(values)
     const job = await this.convert(card, {
-      send: request.post,
+      send: isCopy ? sendOnce(post, newBoardFrom(card, org_id)) : post,
       parent_id: isCopy ? undefined : null,
       message: _('Your card is being converted into a workspace'),
       failureText: _(
@@ -132,6 +141,8 @@ export class BoardMoves extends Injectable(
       ),
       failed,
     })
+    // The workspace shows by itself, as the push channel tells of it.
+    if (isCopy && !job?.async_id) return projectDone?.()
     const converted = await this.cardStore.loader().get.load((isCopy && job?.card_id) || card.id)
     this.reloadBelow(converted)
     const project = await this.projectStore.loader().get.load(converted.project_id)
@@ -182,7 +193,7 @@ export class BoardMoves extends Injectable(
       return found ? null : undefined
     }
     const job = await write<Job | null>({ about: card, send, lookUp, failed })
-    if (job) await followJob(job, message, failureText)
+    if (job?.async_id) await followJob(job, message, failureText)
     return job
   }
 
@@ -195,4 +206,18 @@ export class BoardMoves extends Injectable(
     if (card.nb_children || held(false).length) loader.loadDescendantsOf(card).catch(dropping(false))
     if (held(true).length) loader.loadArchivedDescendantsOf(card).catch(dropping(true))
   }
+}
+
+/** For `sendOnce`: the copy of a card, which is there at once, or the workspace that a job makes of it. */
+function newBoardFrom({ id, project_id, title }: Card, org_id: number | null) {
+  const copy = newCard(`workspace from card ${id}`, project_id, { title: Matchers.contains(title) })
+  const workspace = newWorkspace({ org_id, title, source: id })
+  // Both are numbered from 1.
+  const apart = (project: { id: Id }) => ({ id: `workspace ${project.id}` })
+  const find: Creation<Job>['find'] = async (isNew, since) => {
+    const isNewWorkspace = (project: { id: Id }) => isNew(apart(project))
+    const made = (await copy.find(isNew, since)) ?? (await workspace.find(isNewWorkspace, since))
+    return made && { async_id: 0 }
+  }
+  return { ...copy, known: [...copy.known, ...Array.from(workspace.known, apart)], find }
 }

@@ -51,6 +51,18 @@ it('leaves no trace of a refused write, and lets the next one through', async ()
   expect(card.groups.some(({ id }) => id === other.id)).toBe(true)
 })
 
+it('shows what formulas make of changed fields, and asks once for several changes', async () => {
+  const { cardActions, cardStore } = (await open()).services
+  const card = cardStore.query({ ref: 1 }).first()!
+  const valueOf = (field: string) => card.attributes.find(({ name }) => name === field)?.value
+  const asked = vi.spyOn(globalThis, 'fetch')
+  for (const cost of [50, 100]) cardActions.setAttribute(card, 'Cost', cost)
+  await vi.waitFor(() => expect([valueOf('Cost'), valueOf('Cost with tax')]).toEqual([100, 120]))
+  const reads = asked.mock.calls.filter(([, request]) => request?.method === 'GET')
+  asked.mockRestore()
+  expect(reads).toHaveLength(1)
+})
+
 it('creates a card for each line; refused lines go back to where they were typed', async () => {
   const client = await open()
   const { board, group, titlesIn } = someCard(client)

@@ -1,8 +1,10 @@
 import { appEvents } from '@/app/common/appEvents'
+import { sendOnce } from '@/app/common/records/sendOnce'
 import { alerting, write, type OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { Card, Id, Project } from '@/services/records'
+import { newCard } from './newCard'
 
 declare module '@/app/common/appEvents' {
   interface AppEvents {
@@ -64,8 +66,16 @@ export class CardBatches extends Injectable('boardContext', 'cardStore', 'projec
         appEvents.emit('projectBatchStart')
         this.swalService.showProcessingMessage(_('Batch operation in progress'), 'batch')
       }
-      const request = this.projectsService.batch_card_actions.prepare(values)
-      void write({ send: request.post, save, done, failed }, { release: deaf })
+      const { post } = this.projectsService.batch_card_actions.prepare(values)
+      const made = newCard(`copies ${JSON.stringify(values)}`, project.id)
+      const find: typeof made.find = async (isNew, since) => {
+        const copy = await made.find(isNew, since)
+        hasEnded ||= !!copy
+        return copy
+      }
+      // All others do no harm a second time.
+      const send = operation === 'copy' ? sendOnce(post, { ...made, find }) : post
+      void write({ send, save, done, failed }, { release: deaf })
     }
     const cards = typeof batchParams === 'function' ? batchParams(operation) : batchParams
     void Promise.resolve(cards).then(send, failed ?? alerting())

@@ -1,4 +1,5 @@
-import { alerting, write, type OnRefused } from '@/app/common/records/write'
+import { sendRemoval } from '@/app/common/records/sendOnce'
+import { alerting, ifChanged, write, type OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { ApiFailure } from '@/services/apiTypes'
@@ -74,8 +75,11 @@ export class CardComments extends Injectable(
       comment_id: comment.id,
       message,
     })
+    const lookUp = ifChanged<CardComment>(this.card_streamService.get_comment(card.id, comment.id).get, {
+      message,
+    })
     const save = (edited: CardComment) => void this.activityStore.upsert(edited)
-    void write({ about: card, send: request.put, save, done, failed })
+    void write({ about: card, send: request.put, lookUp, save, done, failed })
   }
 
   deleteComment(card: Commented, comment: CardComment, done?: () => void, failed?: OnRefused): void {
@@ -83,7 +87,7 @@ export class CardComments extends Injectable(
       this.activityStore.removeAll({ id: comment.id })
       this.cardWriter.touch(card, -1)
     }
-    const send = this.card_streamService.delete_comment(card.id, comment.id).delete
+    const send = sendRemoval(this.card_streamService.delete_comment(card.id, comment.id).delete)
     void write({ about: card, send, save, done, failed })
   }
 }

@@ -1,10 +1,13 @@
+import { sendOnce, type Creation } from '@/app/common/records/sendOnce'
 import { alerting, write, type OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
+import { newWorkspace } from '@/app/project/newWorkspace'
 import { Injectable } from '@/app/registry'
 import type { ApiFailure } from '@/services/apiTypes'
 import type { Card, CardGroup, Id } from '@/services/records'
-import type { StoreLock } from '@/store'
+import { Matchers, type StoreLock } from '@/store'
 import type { OnCard } from './cardWriter'
+import { newCard } from './newCard'
 import { titlesOf, type FieldValues, type NewCards } from './unsavedCards'
 
 export type { FieldValues }
@@ -84,7 +87,11 @@ export class CardCreation extends Injectable(
       this.cardSubscriptionStore.subscribe(link)
       return link
     }
-    void write({ about: parent, send: request.post, save, done, failed })
+    const made = newCard(`link ${parent.id} ${targetId}`, parent.project_id, {
+      parent_id: parent.id,
+      link_id: targetId,
+    })
+    void write({ about: parent, send: sendOnce(request.post, made), save, done, failed })
   }
 
   /** Copies a card in its place, with all below it; the main card of a workspace with the whole workspace. */
@@ -95,7 +102,19 @@ export class CardCreation extends Injectable(
       if (copy.nb_children) this.cardWriter.loadBelow(copy)
       return copy
     }
-    void write({ about: card, send: this.cardsService.copy(card.id).post, save, done, failed })
+    const { id, parent_id, project_id, title } = card
+    const made =
+      parent_id === null
+        ? this.newBoard(card)
+        : newCard(`copy of card ${id}`, project_id, { parent_id, title: Matchers.contains(title) })
+    void write({ about: card, send: sendOnce(this.cardsService.copy(id).post, made), save, done, failed })
+  }
+
+  /** The main card of a workspace is copied with it. */
+  private newBoard({ id, project_id, title }: Card): Creation<Card> {
+    const { owner } = this.projectStore.get(project_id)
+    const made = newWorkspace({ org_id: owner.type === 'org' ? owner.id : null, title, source: id })
+    return { ...made, find: async (isNew, since) => (await made.find(isNew, since))?.top_level_card }
   }
 
   private start(

@@ -1,4 +1,5 @@
-import { write, type OnRefused } from '@/app/common/records/write'
+import { sendAgain, sendRemoval } from '@/app/common/records/sendOnce'
+import { holds, write, type OnRefused } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { Card, Project } from '@/services/records'
 import type { OnCard } from './cardWriter'
@@ -11,7 +12,8 @@ export class CardEdits extends Injectable('cardsService', 'cardStore', 'cardWrit
   update(card: Card, changes: CardChanges, done?: OnCard, failed?: OnRefused): void {
     this.cardWriter.write<Card>(card, {
       send: ({ id }) => this.cardsService.update.prepare({ card_id: id, ...changes }).put,
-      lookUp: () => this.cardWriter.lookUp(card, ({ title }) => title === changes.title),
+      lookUp: () =>
+        this.cardWriter.lookUp(card, (found) => holds({ ...found, bgcolor: found.board_bgcolor }, changes)),
       save: (answer, held) => {
         this.cardWriter.merge(answer)
         const project = changes.title === undefined ? null : this.projectOfBoard(held)
@@ -33,6 +35,7 @@ export class CardEdits extends Injectable('cardsService', 'cardStore', 'cardWrit
   removeBoard(card: Card, done?: OnCard, failed?: OnRefused): void {
     this.cardWriter.write<Card>(card, {
       send: ({ id }) => this.cardsService.remove_board(id).delete,
+      lookUp: () => this.cardWriter.lookUp(card, ({ board_created }) => !board_created),
       done,
       failed,
     })
@@ -41,7 +44,7 @@ export class CardEdits extends Injectable('cardsService', 'cardStore', 'cardWrit
   togglePin(card: Card, done?: OnCard, failed?: OnRefused): void {
     this.cardWriter.write<unknown>(card, {
       send: ({ id, is_pinned }) =>
-        is_pinned ? this.cardsService.unpin(id).delete : this.cardsService.pin(id).post,
+        sendAgain(is_pinned ? this.cardsService.unpin(id).delete : this.cardsService.pin(id).post),
       save: (_, held) => this.cardStore.update(held, { is_pinned: !held.is_pinned }),
       done,
       failed,
@@ -79,8 +82,13 @@ export class CardEdits extends Injectable('cardsService', 'cardStore', 'cardWrit
       // Archived first: nobody may count them any more.
       cardStore.transaction(() => cardStore.removeMany(cardStore.updateMany(gone, { is_archived: true })))
     }
-    const lookUp = async () => ((await this.cardWriter.find(card)) ? undefined : null)
-    void write({ about: card, send: this.cardsService.delete(card.id).delete, lookUp, save, done, failed })
+    void write({
+      about: card,
+      send: sendRemoval(this.cardsService.delete(card.id).delete),
+      save,
+      done,
+      failed,
+    })
   }
 
   private setArchived(card: Card, isArchived: boolean): () => void {

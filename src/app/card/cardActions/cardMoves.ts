@@ -128,6 +128,8 @@ export class CardMoves extends Injectable(
   setState(card: Card, state: Pick<CardState, 'id'>, done?: () => void, failed?: OnRefused): void {
     this.cardWriter.write<Card>(card, {
       send: ({ id }) => this.cardsService.update.prepare({ card_id: id, state: state.id }).put,
+      lookUp: () =>
+        this.cardWriter.lookUp(card, (found) => [found.state, found.state_alias_id].includes(state.id)),
       save: (answer) => {
         const held = this.cardWriter.merge(answer)
         const group = this.cardGroupStore.tryGet(state.id)
@@ -148,6 +150,7 @@ export class CardMoves extends Injectable(
     const model_id = !model || model.base_model_type ? null : model.id
     this.cardWriter.write<Card>(card, {
       send: ({ id }) => this.cardsService.switch_model.prepare({ card_id: id, model_id }).post,
+      lookUp: () => this.cardWriter.lookUp(card, (found) => found.model_id === model_id),
       done,
       failed,
     })

@@ -4,6 +4,7 @@ import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import { ApiFailure } from '@/services/apiTypes'
 import type { Card, Id } from '@/services/records'
+import { isPassing } from '@/store'
 import { delay } from '@/store/delay'
 import { session } from '@/store/session'
 import { isValidMirror, targetIdOf } from '../store/links'
@@ -69,7 +70,7 @@ export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'ca
       send: ({ id }) => this.cardsService.get_card(id).get,
       save: (answer) => void this.merge(answer),
       failed: (failure) => {
-        if (mayBeDone(failure) && pause < 60_000) void session.during(delay(pause)).then(again)
+        if (failure && isPassing(failure) && pause < 60_000) void session.during(delay(pause)).then(again)
       },
     })
   }

@@ -47,10 +47,7 @@ export class FieldWrites extends Injectable(
 
   /** Adds one item to the value, or several. */
   appendAttribute(card: Card, field: FieldKey, value: unknown, done?: OnEntry, failed?: OnRefused): void {
-    const send = ({ id }: Card) =>
-      this.cardsService.append_attribute.prepare({ card_id: id, attr_id: field, value: value as ApiValue })
-        .post
-    this.writeField(card, field, { send, done: (entry) => done?.(entry!), failed })
+    this.append(card, field, value, { done: (entry) => done?.(entry!), failed })
   }
 
   /** Takes one item out of the value. */
@@ -84,20 +81,29 @@ export class FieldWrites extends Injectable(
     failed?: OnRefused,
   ): void {
     const upload = this.project_filesService.upload_file.prepare({ project_id: card.project_id, files })
+    const append = (uploaded: { id: number }[]) => {
+      const ids = uploaded.map(({ id }) => id)
+      const lookUp = async () => {
+        const entry = await this.findEntry(card, field)
+        const held = ((entry?.value ?? []) as { id?: number }[]).map(({ id }) => id)
+        return ids.every((id) => held.includes(id)) ? entry : undefined
+      }
+      this.append(card, field, ids, { lookUp, done: (entry) => done?.(entry!), failed })
+    }
     void write<{ id: number }[]>({
       send: upload.post,
       options: { onProgress: progress },
-      done: (uploaded) =>
-        this.appendAttribute(
-          card,
-          field,
-          uploaded.map(({ id }) => id),
-          done,
-          failed,
-        ),
+      done: append,
       failed,
       alert: () => void this.swalService.error(_('An error occured while uploading your file')),
     })
+  }
+
+  private append(card: Card, field: FieldKey, value: unknown, steps: Omit<FieldWrite, 'send'>): void {
+    const send = ({ id }: Card) =>
+      this.cardsService.append_attribute.prepare({ card_id: id, attr_id: field, value: value as ApiValue })
+        .post
+    this.writeField(card, field, { ...steps, send })
   }
 
   /** The field as the server has it now. */
@@ -122,7 +128,18 @@ export class FieldWrites extends Injectable(
         if (this.cardModelStore.getCardAvailableAttributes(held).some(isDate))
           void this.cardReminderStore.loader().loadForCard(held)
       },
-      done: (_, entry) => done(entry),
+      done: (written, entry) => {
+        done(entry)
+        this.refreshFormulas(written)
+      },
     })
+  }
+
+  /** Nobody tells this device what they make of its own changes. It asks once, after the last of them. */
+  private refreshFormulas(card: Card): void {
+    const isFormula = ({ type }: Attribute) => type === 'formula'
+    const mayAsk = this.cardStore.exists(card.id) && !this.cardStore.isLocked(card)
+    if (mayAsk && this.cardModelStore.getCardAvailableAttributes(card).some(isFormula))
+      this.cardWriter.reload(card)
   }
 }

@@ -1,17 +1,10 @@
-import { sendOnce } from '@/app/common/records/sendOnce'
-import { write, type OnRefused } from '@/app/common/records/write'
+import dayjs from '@/app/common/dates/dayjs'
+import { sendAgain, sendOnce, sendRemoval, type Creation } from '@/app/common/records/sendOnce'
+import { quietly, write, type OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { listSince } from '@/app/main/offline/writeKind'
 import { Injectable } from '@/app/registry'
-import type {
-  Card,
-  CardLog,
-  CardReminder,
-  Id,
-  ProjectLogType,
-  RequestForm,
-  StreamItem,
-} from '@/services/records'
+import type { Card, CardLog, CardReminder, ProjectLogType, RequestForm, StreamItem } from '@/services/records'
 
 type CardRequest = NonNullable<Card['from_request']>
 
@@ -20,6 +13,11 @@ interface LogEntry {
   id?: unknown
   name?: string
   value?: unknown
+}
+
+interface Logged {
+  log: CardLog
+  type: ProjectLogType
 }
 
 /** Whether a stored log has the texts and numbers that were sent. */
@@ -58,12 +56,8 @@ export class StreamWrites extends Injectable(
     form: object = attributes,
   ): void {
     const values = { card_id: card.id, type: type.id, attributes, date, return_log_type: true }
-    const known = () =>
-      this.activityStore
-        .query({ card_id: card.id })
-        .toArray()
-        .map(({ id }) => id)
-    const find = async (before: Id[], since: number) => {
+    const known = this.activityStore.query({ card_id: card.id })
+    const find: Creation<Logged>['find'] = async (isNew, since) => {
       const { get } = this.card_streamService.list_stream(card.id)
       // The same hours may stand there from another day, also where the conversation has not come yet.
       const recent = await listSince<StreamItem>(
@@ -76,12 +70,12 @@ export class StreamWrites extends Injectable(
           item.stream_type === 'log' &&
           item.type_id === type.id &&
           item.user.id === this.currentUser.id &&
-          !before.includes(item.id) &&
+          isNew(item) &&
           holds(item, attributes),
       )
       return log && { log, type: await this.projectLogTypeStore.loader().get.load(card.project_id, type.id) }
     }
-    void write<{ log: CardLog; type: ProjectLogType }>({
+    void write<Logged>({
       about: card,
       send: sendOnce(this.card_streamService.add_log.prepare(values).post, { of: form, known, find }),
       save: (answer) => {
@@ -103,7 +97,7 @@ export class StreamWrites extends Injectable(
     }
     void write({
       about: card,
-      send: this.card_streamService.delete_log(card.id, log.id).delete,
+      send: sendRemoval(this.card_streamService.delete_log(card.id, log.id).delete),
       save,
       done,
       failed,
@@ -119,9 +113,21 @@ export class StreamWrites extends Injectable(
     failed?: OnRefused,
   ): void {
     const values = { card_id: card.id, targets, reminding_date: date }
+    const { post } = this.card_remindersService.create_reminder.prepare(values)
+    const known = this.cardReminderStore.getForCard(card)
+    const find: Creation<CardReminder>['find'] = async (isNew, since) => {
+      const listed = await quietly<CardReminder[]>(this.cardsService.list_reminders(card.id).get)
+      // "In an hour" is later at every try.
+      const earliest = dayjs
+        .utc(date)
+        .subtract(Date.now() - since)
+        .format('YYYY-MM-DD HH:mm:00')
+      const isSame = ({ reminding_date: at }: CardReminder) => at !== null && at >= earliest && at <= date
+      return listed.find((one) => isNew(one) && isSame(one))
+    }
     void write({
       about: card,
-      send: this.card_remindersService.create_reminder.prepare(values).post,
+      send: sendOnce(post, { of: `reminder ${card.id} ${String(targets)}`, known, find }),
       save: (reminder: CardReminder) => this.cardReminderStore.upsert(reminder),
       done,
       failed,
@@ -130,7 +136,7 @@ export class StreamWrites extends Injectable(
   }
 
   deleteReminder(card: Card, reminder: CardReminder, done?: () => void, failed?: OnRefused): void {
-    const send = this.card_remindersService.delete_reminder(card.id, reminder.id).delete
+    const send = sendRemoval(this.card_remindersService.delete_reminder(card.id, reminder.id).delete)
     const save = () => void this.cardReminderStore.removeAll({ id: reminder.id })
     void write({ about: card, send, save, done, failed })
   }
@@ -138,9 +144,8 @@ export class StreamWrites extends Injectable(
   toggleSubscribed(card: Card, done?: () => void, failed?: OnRefused): void {
     const { cardSubscriptionStore } = this
     const isSubscribed = cardSubscriptionStore.isSubscribed(card)
-    const send = isSubscribed
-      ? this.cardsService.unsubscribe(card.id).delete
-      : this.cardsService.subscribe(card.id).post
+    const { subscribe, unsubscribe } = this.cardsService
+    const send = sendAgain(isSubscribed ? unsubscribe(card.id).delete : subscribe(card.id).post)
     const save = () => {
       if (isSubscribed) cardSubscriptionStore.unsubscribe(card)
       else cardSubscriptionStore.subscribe(card)
@@ -162,9 +167,11 @@ export class StreamWrites extends Injectable(
       if (this.cardStore.exists(card.id)) this.cardStore.update(card, { from_request: request })
       return request
     }
+    const find = async () => (await this.cardWriter.find(card))?.from_request ?? undefined
+    const { post } = this.cardsService.create_card_request.prepare(values)
     void write({
       about: card,
-      send: this.cardsService.create_card_request.prepare(values).post,
+      send: sendOnce(post, { of: `request of card ${card.id}`, known: [], find }),
       save,
       done,
       failed,
@@ -177,7 +184,7 @@ export class StreamWrites extends Injectable(
     }
     void write({
       about: card,
-      send: this.cardsService.delete_card_request(card.id).delete,
+      send: sendRemoval(this.cardsService.delete_card_request(card.id).delete),
       save,
       done,
       failed,

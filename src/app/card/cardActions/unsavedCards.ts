@@ -1,9 +1,10 @@
 import { quietly } from '@/app/common/records/write'
 import type { WaitingWrite } from '@/app/main/offline/waitingWrites'
-import { listSince, type WriteKind } from '@/app/main/offline/writeKind'
+import type { WriteKind } from '@/app/main/offline/writeKind'
 import { Injectable } from '@/app/registry'
 import type { Card, FieldValue, Id, UserRef } from '@/services/records'
 import { session, type StoreLock } from '@/store'
+import { listOwnSince } from './newCard'
 
 declare module '@/app/registry' {
   interface Services {
@@ -44,7 +45,6 @@ export class UnsavedCards
     'cardWriter',
     'offlineSync',
     'projectMemberStore',
-    'projectsService',
   )
   implements WriteKind<NewCards, Card>
 {
@@ -55,11 +55,13 @@ export class UnsavedCards
   /** Waiting cards show whenever their board is here, also after a restart or when the workspace opens again. */
   followQueue(): void {
     this.offlineSync.register('newCards', this)
-    this.cardStore.on('changed', () => {
+    const showAll = () => {
       for (const write of this.offlineSync.queue) {
         if (write.kind === 'newCards') this.show(write as WaitingWrite<NewCards>)
       }
-    })
+    }
+    this.cardStore.on('changed', showAll)
+    this.cardGroupStore.on('changed', showAll)
     session.onEnd(() => {
       this.waiting.clear()
       this.locks.clear()
@@ -120,13 +122,7 @@ export class UnsavedCards
   }
 
   async findSent({ data, madeAt }: WaitingWrite<NewCards>, isUnclaimed: (card: Card) => boolean) {
-    // A card doesn't say who made it, but a filter can ask.
-    const mine = { project_id: data.project_id, filter: '{created by}=@me', with_archived: true }
-    const recent = await listSince<Card>(
-      madeAt,
-      (page) => this.projectsService.list_cards.prepare({ ...mine, page }).get,
-      (card) => card.created_at,
-    )
+    const recent = await listOwnSince(data.project_id, madeAt)
     const candidates = recent.filter((card) => card.parent_id === data.parent_id && isUnclaimed(card))
     candidates.sort((a, b) => a.ref - b.ref)
     const titles = titlesOf(data)
@@ -142,10 +138,19 @@ export class UnsavedCards
     const { cardStore } = this
     const parent = cardStore.tryGet(data.parent_id)
     if (!parent) return
-    const missing = this.waiting.get(id)?.filter((card) => !cardStore.exists(card.id))
+    const cards = this.waiting.get(id)
+    const groups = this.groupsOf(data)
+    // At a start, the groups may come after the board.
+    if (cards?.every((card) => card.groups.length >= groups.length)) {
+      const missing = cards.filter((card) => !cardStore.exists(card.id))
+      if (missing.length) cardStore.insertMany(missing)
+      return
+    }
     // Nobody hears of new ones before they are known here: that would show them again.
-    if (!missing) cardStore.transaction(() => this.markWaiting(id, this.make(parent, data)))
-    else if (missing.length) cardStore.insertMany(missing)
+    cardStore.transaction(() => {
+      if (cards) this.replace(data, cards, [])
+      this.markWaiting(id, this.make(parent, data, groups))
+    })
   }
 
   confirm({ id, data }: WaitingWrite<NewCards>, answers: Card[]): void {

@@ -1,4 +1,5 @@
-import { defineComponent, h, shallowRef, type Component } from 'vue'
+import { defineComponent, h, shallowRef, type Component, type VNode } from 'vue'
+import { focusFirst, frames, passFocusTo } from '../layers/focus'
 import LoadFailure from './LoadFailure.vue'
 import LoadingMark from './LoadingMark.vue'
 import { neededOffline } from './prefetch'
@@ -37,7 +38,13 @@ export function lazy<C extends Component>(
         hasFailed.value = false
         load().catch(() => (hasFailed.value = true))
       }
-      if (!loaded.value) fetch()
+      const retry = () => {
+        // The pressed button goes.
+        focusFirst(document.activeElement?.closest<HTMLElement>(frames))
+        void reloadIfReplaced().then(fetch)
+      }
+      const isLate = !loaded.value
+      if (isLate) fetch()
       expose(
         new Proxy(
           {},
@@ -47,9 +54,10 @@ export function lazy<C extends Component>(
           },
         ),
       )
+      const onVnodeMounted = isLate ? ({ el }: VNode) => passFocusTo(el as Node) : undefined
       return () => {
-        if (loaded.value) return h(loaded.value, { ...attrs, ref: inner }, slots)
-        if (hasFailed.value) return h(LoadFailure, { onRetry: () => void reloadIfReplaced().then(fetch) })
+        if (loaded.value) return h(loaded.value, { ...attrs, ref: inner, onVnodeMounted }, slots)
+        if (hasFailed.value) return h(LoadFailure, { onRetry: retry })
         return slots.placeholder ? slots.placeholder() : placeholder && h(placeholder, attrs)
       }
     },

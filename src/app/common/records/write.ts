@@ -1,6 +1,6 @@
 import { services } from '@/app/registry'
 import { ApiFailure, type HttpOptions, type OnFailure, type Send } from '@/services/apiTypes'
-import { isEqual, StoreNotFoundError } from '@/store'
+import { isEqual, Matchers, StoreNotFoundError } from '@/store'
 import { forgettable } from './forgettable'
 
 /**
@@ -88,16 +88,44 @@ export const quietly = <Answer>(send: Send, options?: HttpOptions): Promise<Answ
 
 /** The server may have done what was asked: nothing came back, or the word of one that got into trouble. */
 export const mayBeDone = (failure: unknown): boolean =>
-  failure instanceof ApiFailure && (!failure.status || failure.status >= 500)
+  failure instanceof ApiFailure && !failure.isUnsent && (!failure.status || failure.status >= 500)
 
-/** For the `lookUp` of changed settings: the record as it is read again, if it holds all `changes`. */
-export async function ifChanged<R extends object>(
-  reading: Promise<R>,
-  changes: object,
-): Promise<R | undefined> {
-  const found = await reading
-  return isEqual({ ...found, ...changes }, found) ? found : undefined
+/** Whether a record has all changes. What is new in a list of them has got an id from the server, and perhaps more. */
+export function holds(record: object, changes: object): boolean {
+  const isObject = (item: unknown) => typeof item === 'object' && item !== null
+  return Object.entries(changes).every(([name, value]: [string, unknown]) => {
+    const held = (record as Record<string, unknown>)[name]
+    if (value === undefined) return true
+    if (typeof value === 'function') return Matchers.matchValue(held, value)
+    // Servers drop outer blanks.
+    if (typeof value === 'string') return [value, value.trim()].includes(held as string)
+    if (!Array.isArray(value) || !Array.isArray(held) || !value.every(isObject)) return isEqual(held, value)
+    return (
+      held.length === value.length && value.every((item, at) => isObject(held[at]) && holds(held[at], item))
+    )
+  })
 }
+
+/**
+ * The `lookUp` of changed settings: what `read` answers now, if it has all `changes`. Of a list, it is the record with
+ * the `id` among them. `settingsOf` puts a record into the words of the request.
+ */
+export const ifChanged =
+  <R extends object>(read: Send, changes: object, settingsOf: (record: R) => object = (record) => record) =>
+  async (): Promise<R | undefined> =>
+    ([await quietly<R | R[]>(read)].flat() as R[]).find((found) => holds(settingsOf(found), changes))
+
+/**
+ * The `lookUp` of a removal that the server refuses to do twice: `answer`, if the list lacks the record now. Those who
+ * have left a place may no longer read there.
+ */
+export const ifGone =
+  <Listed, Answer>(list: Send, isIt: (listed: Listed) => boolean, answer: Answer) =>
+  (): Promise<Answer | undefined> =>
+    quietly<Listed[]>(list).then(
+      (all) => (all.some(isIt) ? undefined : answer),
+      ({ status }: ApiFailure) => ([403, 404].includes(status) ? answer : undefined),
+    )
 
 async function ask<Answer>({ send, options, lookUp }: Pick<Write<Answer>, 'send' | 'options' | 'lookUp'>) {
   try {

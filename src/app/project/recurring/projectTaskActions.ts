@@ -2,7 +2,8 @@ import type { VNode } from 'vue'
 import { lazy } from '@/app/common/lazy'
 import type { MenuSpec } from '@/app/common/menu'
 import { forgettable } from '@/app/common/records/forgettable'
-import { write } from '@/app/common/records/write'
+import { foundIn, sendOnce, sendRemoval } from '@/app/common/records/sendOnce'
+import { alerted, ifChanged, quietly, write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { OnFailure } from '@/services/apiTypes'
@@ -46,21 +47,15 @@ export class ProjectTaskActions extends Injectable(
   'swalService',
 ) {
   add(card: Card, task: TaskValues): Promise<void> {
-    const { create_recurring_card } = this.project_recurring_cardsService
-    const { post } = create_recurring_card.prepare({ card_id: card.id, ...sent(task) })
-    const creation = write<ProjectTask>({ about: card, send: post, alert: this.alert })
-    const keep = async (created: ProjectTask) => {
-      // The schedule exists, even if its template cannot be had just now.
-      await Promise.allSettled([this.cardStore.loader().get(created.template_id)])
-      this.projectTaskStore.upsert(created)
-    }
-    return forgettable(creation.then(keep))
+    return forgettable(this.create(card, task))
   }
 
   update(task: TaskValues & { id: number }): Promise<void> {
-    const { update_recurring_card } = this.project_recurring_cardsService
+    const { list_recurring_cards, update_recurring_card } = this.project_recurring_cardsService
+    const { id, project_id, groups, recurrence, recurring_time } = task
     return write({
-      send: update_recurring_card.prepare({ recurring_id: task.id, ...sent(task) }).put,
+      send: update_recurring_card.prepare({ recurring_id: id, ...sent(task) }).put,
+      lookUp: ifChanged(list_recurring_cards(project_id).get, { id, groups, recurrence, recurring_time }),
       save: (saved: ProjectTask) => void this.projectTaskStore.upsert(saved),
       alert: this.alert,
     })
@@ -73,7 +68,21 @@ export class ProjectTaskActions extends Injectable(
       if (this.projectTaskStore.exists(id)) this.projectTaskStore.removeById(id)
     }
     const request = remove_recurring_card.prepare({ project_id: project.id, recurring_id: id })
-    return write({ send: request.delete, save })
+    return write({ send: sendRemoval(request.delete), save })
+  }
+
+  private async create(card: Card, task: TaskValues): Promise<void> {
+    const { create_recurring_card, list_recurring_cards } = this.project_recurring_cardsService
+    const { post } = create_recurring_card.prepare({ card_id: card.id, ...sent(task) })
+    const { get } = list_recurring_cards(task.project_id)
+    // Boards come without them.
+    const known = await alerted(quietly<ProjectTask[]>(get))
+    const find = foundIn<ProjectTask>(get, { recurrence: task.recurrence })
+    const send = sendOnce(post, { of: `recurring card ${card.id}`, known, find })
+    const created = await write<ProjectTask>({ about: card, send, alert: this.alert })
+    // The schedule exists, even if its template cannot be had just now.
+    await Promise.allSettled([this.cardStore.loader().get(created.template_id)])
+    this.projectTaskStore.upsert(created)
   }
 
   convertTaskToselected(task?: Partial<ProjectTask> | null): RecurrenceSelection {

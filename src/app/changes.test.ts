@@ -1,0 +1,128 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { removeFromOrg, sendLevel } from '@/app/org/members/orgMembership'
+import type { StoredOrg } from '@/app/org/orgStore'
+import { promised } from '@/app/common/records/write'
+import '@/app/project-roles'
+import '@/app/project-roles/withCards'
+import '@/app/requests/withCards'
+import { signIn } from '@/app/project/fixtures'
+import { replaceService, services as s } from '@/app/registry'
+import type { PermissionRecord, Project } from '@/services/records'
+import { post, url } from '../../server/testServer'
+
+const report = vi.fn()
+let org: StoredOrg
+let project: Project
+
+beforeEach(async () => {
+  report.mockClear()
+  s.tarselServiceFactory.registerGlobalErrorHandler(report)
+  replaceService('appContext', { refresh: () => Promise.resolve(), unfocus: vi.fn() })
+  replaceService('swalService', { confirmDelete: () => Promise.resolve() })
+  replaceService('currentUser', { id: 1 })
+  await signIn('ada')
+  org = await s.orgStore.loader().loadBySlug('acme')
+  project = (await s.projectStoreLoader.loadBoard('spring-launch')).project
+  await Promise.all([
+    s.teamStore.loader().loadAll(org),
+    s.roleStore.loader().loadAllForProject(project),
+    s.integrationStoreLoader.loadAll(org),
+  ])
+})
+
+/** The next change arrives, but its answer doesn't. */
+async function losingAnswer(write: () => Promise<unknown>): Promise<void> {
+  const methods = ['POST', 'PUT', 'DELETE']
+  const rules = methods.map((method) => ({ path: '/api/1.0/', method, times: 1, loseAnswer: 502 }))
+  await post('/test/rules', rules)
+  await write()
+  await fetch(`${url}/test/rules`, { method: 'DELETE' })
+}
+
+const memberCalled = (name: string) => s.orgMemberStore.query(({ user }) => user?.username === name).first()!
+
+it('takes a change whose answer got lost for done, as the server has it', async () => {
+  const [ben, chiara] = ['ben', 'chiara'].map(memberCalled)
+  const team = s.teamStore.query({ name: 'Design' }).first()!
+  const role = s.roleStore.query({ is_builtin: false }).first()!
+  const type = s.cardGroupTypeStore.scopedByEnabled(project).query().first()!
+  const model = s.cardModelStore.query(({ base_model_type }) => !base_model_type).first()!
+  const view = s.viewStore.scopedByProject(project).query().first()!
+  const [form] = await s.requestFormStore.loader().loadAllForProject(project)
+  const card = await s.cardStore.loader().get(project.top_level_card_id)
+  const rights = { object_type: 'card', project_id: project.id, object_id: null, actions: ['EDIT'] }
+  const permissions = [rights as PermissionRecord]
+
+  const changes: [write: () => Promise<unknown>, seen: () => unknown, expected: unknown][] = [
+    [() => sendLevel(org, ben, 1), () => ben.permission, 1],
+    [() => s.teamActions.addMember(team, ben), () => ben.teams.length, 2],
+    [() => s.teamActions.updateMemberPerm(team, chiara, 2), () => chiara.teams[0].perm, 2],
+    [() => s.roleActions.update({ ...role, name: 'Reader' }), () => role.name, 'Reader'],
+    [
+      () => s.roleActions.updateProjectPermissions(role, project, permissions),
+      () => role.permissions.at(-1),
+      expect.objectContaining(rights),
+    ],
+    [() => s.cardGroupTypeActions.update(type, { name: 'Stage' }), () => type.name, 'Stage'],
+    [
+      () => s.cardModelActions.update({ ...model, attributes: [{ name: 'New', type: 'text' }] as never }),
+      () => model.attributes.map(({ name }) => name),
+      ['New'],
+    ],
+    [() => s.viewActions.update(view, { name: 'Mine', public: false }), () => view.name, 'Mine'],
+    [() => s.requestFormActions.save({ ...form, name: 'Ask' }), () => form.name, 'Ask'],
+    [
+      () => promised((done, failed) => s.cardActions.setBoardBgColor(card, '#112233', done, failed)),
+      () => card.board_bgcolor,
+      '#112233',
+    ],
+    [
+      () => promised<void>((done, failed) => s.cardActions.setState(card, { id: 'waiting' }, done, failed)),
+      () => card.state,
+      'waiting',
+    ],
+    [() => s.projectActions.archive(project), () => project.is_archived, true],
+    [() => s.projectActions.restore(project), () => project.is_archived, false],
+  ]
+  for (const [write, seen, expected] of changes) {
+    await losingAnswer(write)
+    expect(seen(), String(write)).toEqual(expected)
+  }
+  expect(report).not.toHaveBeenCalled()
+})
+
+it('takes for removed what is gone, whoever removed it', async () => {
+  const ben = memberCalled('ben')
+  const [logistics, design] = ['Logistics', 'Design'].map((name) => s.teamStore.query({ name }).first()!)
+  const integration = s.integrationStore.query().first()!
+  const type = s.cardGroupTypeStore.scopedByEnabled(project).query().first()!
+  const members = org.nb_members!
+
+  const removals: [remove: () => Promise<unknown>, isThere: () => unknown][] = [
+    [() => s.teamActions.removeMember(logistics, ben), () => ben.teams.length],
+    [() => removeFromOrg(org, ben), () => s.orgMemberStore.exists(ben.id)],
+    [() => s.teamActions.delete(design), () => s.teamStore.exists(design.id)],
+    [() => s.integrationActions.remove(integration), () => s.integrationStore.exists(integration.id)],
+    [() => s.cardGroupTypeActions.disableOrDelete(type, project), () => s.cardGroupTypeStore.exists(type.id)],
+    [() => s.projectActions.delete(project), () => s.projectStore.exists(project.id)],
+    [() => s.orgActions.delete(org), () => s.orgStore.exists(org.id)],
+  ]
+  for (const [remove, isThere] of removals) {
+    expect(isThere()).toBeTruthy()
+    await losingAnswer(remove)
+    expect(isThere(), String(remove)).toBeFalsy()
+    await remove()
+  }
+  expect(org.nb_members).toBe(members - 1)
+  expect(report).not.toHaveBeenCalled()
+})
+
+it('takes a departure whose answer got lost for done, whether the user may still read the place or not', async () => {
+  const team = s.teamStore.query({ name: 'Design' }).first()!
+  const press = await s.orgStore.loader().loadBySlug('harbour-press')
+  await losingAnswer(() => s.teamActions.leave(team))
+  await losingAnswer(() => s.projectActions.leave(project))
+  await losingAnswer(() => s.orgActions.leave(press))
+  expect(team.isMember).toBe(false)
+  expect(report).not.toHaveBeenCalled()
+})
