@@ -3,6 +3,7 @@ import type { Done, Failed } from '@/app/attributes/AttributeList'
 import { loadChoices, type OnChoices } from '@/app/attributes/loadChoices'
 import type { FieldEditing } from '@/app/attributes/descriptor'
 import { need } from '@/app/common/lazy'
+import { alerted } from '@/app/common/records/write'
 import { services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Attribute, Card, CardModel, FieldValue, Project } from '@/services/records'
@@ -57,6 +58,13 @@ export class ModelAttributeGroup extends AttributeGroup {
 
   override remove(field: Attribute): Promise<void> {
     return services.cardModelActions.removeAttribute(this.project, this.model, field)
+  }
+
+  override refresh(card: Card): Promise<unknown> {
+    const { cardStore } = services
+    // Changes that are on their way would be taken back.
+    const free = new Promise<void>((resolve) => cardStore.unlocked(card, () => resolve()))
+    return alerted(free.then(() => cardStore.loader().get.load(card.id)))
   }
 
   override getAttributeChoices(card: Card, field: Attribute, done: OnChoices): void {

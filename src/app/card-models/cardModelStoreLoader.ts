@@ -1,5 +1,5 @@
 import { withServices } from '@/app/registry'
-import type { Card, CardModel, Id, Project } from '@/services/records'
+import type { Attribute, Card, CardModel, Id, Project } from '@/services/records'
 import { StoreLoader } from '@/store'
 import type { CardModelStore } from './cardModelStore'
 
@@ -18,7 +18,9 @@ export class CardModelStoreLoader extends withServices(
   StoreLoader<CardModelStore>,
   'card_modelsService',
   'organizationsService',
+  'orgStore',
   'project_modelsService',
+  'projectStore',
   'userService',
 ) {
   get = this._getter((access, id: Id) => access(id, this.card_modelsService.get_model, { model_id: id }))
@@ -26,6 +28,20 @@ export class CardModelStoreLoader extends withServices(
   /** Answers nothing for a card without a type. */
   getForCard({ model_id }: Partial<Pick<Card, 'model_id'>>): Promise<CardModel | undefined> {
     return model_id == null ? Promise.resolve(undefined) : this.get(model_id)
+  }
+
+  /** A field as it is now, with all others of its owner. */
+  async loadField(field: Attribute): Promise<Attribute> {
+    const held = this.store.getAttribute(field.id) ?? field
+    const { attributes } = await this.reload(this.store.getAttributeOwner(held))
+    return attributes?.find(({ id }) => id === field.id) ?? held
+  }
+
+  /** A base model comes with its workspace or organisation. */
+  reload({ id, base_model_id = 0, base_model_type }: CardModel): Promise<{ attributes?: Attribute[] }> {
+    if (base_model_type === 'project') return this.projectStore.loader().get.load(base_model_id)
+    if (base_model_type === 'org') return this.orgStore.loader().get.load(base_model_id)
+    return this.get.load(id)
   }
 
   loadAllEnabledForProject(project: { id: number }) {

@@ -45,8 +45,10 @@ test('columns and swimlanes are chosen in a row, never by the same name, and the
   expect(onChange).toHaveBeenLastCalledWith([stage, { type: 'nothing' }])
 })
 
-test('the helper writes conditions that no name can break out of', async () => {
-  const get = () => Promise.resolve({ data: ['x} or {y'] })
+test('the helper writes conditions that no name can break out of, and that a new name leaves true', async () => {
+  const ben = { id: 2, username: 'ben', display_name: 'Ben Okafor', avatar: '' }
+  services.projectMemberStore.upsertMany([1, 2].map((project_id) => ({ project_id, user: ben })))
+  const get = () => Promise.resolve({ data: ['Ben Okafor', 'x} or {y'] })
   replaceService('searchService', { list_group_by_groups: { prepare: () => ({ get }) } } as never)
   const terms: string[] = []
   const fields = { type: 'model', 'St}age': 'context', Odd: 'unknown', Owner: 'members' }
@@ -61,10 +63,16 @@ test('the helper writes conditions that no name can break out of', async () => {
 
   for (const { options, submenu } of [items[0], items[2]]) {
     await new Promise<void>((loaded) => options!.fetchData!(loaded))
-    run((submenu as () => () => MenuItemSpec[])()().at(-1)!.action)
+    for (const { action } of (submenu as () => () => MenuItemSpec[])()().slice(-2)) run(action)
   }
   run((items[4].submenu as MenuItemSpec[])[0].action)
-  expect(terms).toEqual(['@{x or y} in {Owner}', '#{Stage}:{x or y}', '(@me or mentions?(@me))'])
+  expect(terms).toEqual([
+    '@{ben} in {Owner}',
+    '@{x or y} in {Owner}',
+    '#{Stage}:{Ben Okafor}',
+    '#{Stage}:{x or y}',
+    '(@me or mentions?(@me))',
+  ])
 })
 
 test('takes a view without a mode for a dashboard, never for the first mode of cards', () => {

@@ -90,6 +90,13 @@ it('moves a view in its own list', () => {
   off()
 })
 
+it('sends nothing but what is changed of a view', async () => {
+  const update_view = action(makeView(2, { icon: 'anchor' })) as never
+  replaceService('viewsService', { update_view, get_view: (() => ({})) as never })
+  await viewActions.update(viewStore.get(2), { icon: 'anchor' })
+  expect(sent).toHaveBeenCalledExactlyOnceWith({ view_id: 2, icon: 'anchor' })
+})
+
 it('saves a draft as a new view, without what only drafts have', async () => {
   replaceService('viewsService', { create_view: action(makeView(20)) as never })
   const draft = viewStore.upsertDraftView({

@@ -67,6 +67,15 @@ test('by a name, every card stands under each of its titles or else among the un
   expect(lists()).toMatchObject({ Done: [2, 3], ungrouped: [1, 7, 8] })
 })
 
+test('the yes and no of the server are known in every language', async () => {
+  const { translation } = services
+  await translation.loadAndSet('de')
+  cardStore.upsertMany([holding(1, 'bool', true), holding(2, 'bool', false)])
+  const { lists } = show({ type: 'name', id: 'Stage' }, [{ title: 'Yes' }, { title: 'No' }])
+  expect(lists()).toEqual({ Ja: [1], Nein: [2], ungrouped: [] })
+  await translation.loadAndSet('en')
+})
+
 test.each([
   ['projects', { Launch: [1], 'Desk (old)': [2], Notes: [5], Band: [6], Guest: [7], ungrouped: [] }],
   ['orgs', { Acme: [1, 2], 'Personal workspace': [5], 'Shared workspaces': [6, 7], ungrouped: [] }],

@@ -10,6 +10,9 @@ export interface Place {
   object_id: Id | null
 }
 
+/** Gives or takes a right, in whatever records there are by then. */
+export type Toggle = (records: Records) => PermissionRecord[]
+
 export type AccessMode = 'none' | 'limited' | 'complete'
 
 export const isSameSubject = (a: Omit<PermissionRecord, 'actions'>, b: PermissionRecord): boolean =>

@@ -1,3 +1,4 @@
+import type { AttributeGroup } from '@/app/attributes/AttributeGroup'
 import type { FieldOwner } from '@/app/attributes/descriptor'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
@@ -39,6 +40,11 @@ export function valuesOf({ form, title, attributes, groups }: Request): FieldOwn
   return values
 }
 
+export function answersIn(fields: AttributeGroup, values: FieldOwner): Answers {
+  const all = fields.formatObjToServer(values)
+  return Object.fromEntries(fields.filter(({ id }) => id && id in all).map(({ id }) => [id, all[id]]))
+}
+
 /** Reads the picked files, then sends. A file that cannot be read counts as a refusal. */
 export async function withFilesRead<Result>(answers: Answers, send: () => Promise<Result>): Promise<Result> {
   try {
@@ -50,5 +56,7 @@ export async function withFilesRead<Result>(answers: Answers, send: () => Promis
   return send()
 }
 
-export const reportRefusal = (failure?: ApiFailure): void =>
-  void services.swalService.error(_(failure?.data?.error || 'An error occured'))
+export function reportRefusal(failure?: ApiFailure): void {
+  if (failure?.isUnsent) services.tarselServiceFactory.reportFailure(failure)
+  else void services.swalService.error(_(failure?.data?.error || 'An error occured'))
+}

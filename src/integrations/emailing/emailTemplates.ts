@@ -1,10 +1,10 @@
 import { settingsToSave } from '@/app/common/panels/changesToSave'
-import { sendOnce } from '@/app/common/records/sendOnce'
-import { alerted, write } from '@/app/common/records/write'
+import { sendOnce, type Creation } from '@/app/common/records/sendOnce'
+import { quietly, write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import { ApiFailure } from '@/services/apiTypes'
-import type { EmailTemplate, Id } from '@/services/records'
+import type { EmailTemplate } from '@/services/records'
 
 /** A template as its form holds it. */
 export interface TemplateDraft extends Omit<EmailTemplate, 'id'> {
@@ -21,10 +21,8 @@ export const draftOf = (template?: EmailTemplate): TemplateDraft => ({
   removedAttachments: [],
 })
 
-export async function listTemplates(project_id: number): Promise<EmailTemplate[]> {
-  const request = services.emailing_templatesService.list_email_templates(project_id)
-  return (await request.get<EmailTemplate[]>()).data
-}
+export const listTemplates = (project_id: number): Promise<EmailTemplate[]> =>
+  quietly(services.emailing_templatesService.list_email_templates(project_id).get)
 
 function alert(failure: ApiFailure): void {
   const { swalService } = services
@@ -64,12 +62,12 @@ interface TemplateToSave {
   known: readonly EmailTemplate[]
 }
 
-/** All texts, as the server wants them. Nothing announces what colleagues have changed in them. */
+/** All texts, as the server wants them. */
 async function textsToSave(project_id: number, { draft, original }: TemplateToSave) {
   if (!draft.id) return textsOf(draft)
-  const stored = (await alerted(listTemplates(project_id))).find(({ id }) => id === draft.id)
-  const [before, edited, now] = [original, draft, stored ?? original].map(textsOf)
-  return settingsToSave({ original: before, edited, stored: now }, ['body'])
+  const read = async () =>
+    textsOf((await listTemplates(project_id)).find(({ id }) => id === draft.id) ?? original)
+  return settingsToSave({ original: textsOf(original), edited: textsOf(draft), read }, ['body'])
 }
 
 /** Rejected once the user has heard of a refusal. */
@@ -84,14 +82,14 @@ export async function saveTemplate(project_id: number, template: TemplateToSave)
     ? update_email_template.prepare({ ...values, email_template_id: id, delete_attachments }).put
     : create_email_template.prepare(values).post
 
-  const find = async (before: Id[]) => {
+  const find: Creation<object | null>['find'] = async (isNew) => {
     const content = contentOf(texts, filesToSave(draft))
     return (await listTemplates(project_id)).find(
-      (one) => (id ? one.id === id : !before.includes(one.id)) && contentOf(one, filesOf(one)) === content,
+      (one) => (id ? one.id === id : isNew(one)) && contentOf(one, filesOf(one)) === content,
     )
   }
   const answer = await write<{ error?: string } | null>({
-    send: sendOnce<object | null>(send, { of: draft, known: () => known.map((one) => one.id), find }),
+    send: sendOnce(send, { of: draft, known, find }),
     alert,
   })
   if (!answer?.error) return
@@ -107,6 +105,7 @@ export function sendTestEmail(project_id: number, email_template_id: number): vo
   void swalService.requiredInput(_('Send the test email to the following address:'), (recipient) =>
     write({
       send: emailing_templatesService.send_test_email(project_id, email_template_id, recipient).post,
+      done: () => void swalService.success(_('Email sent')),
       alert: swalService.makeAutoHttpErrorHandler([400, 403]),
     }),
   )

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
-import { changesToSave, useLoading, useSaving } from '@/app/common/panels'
-import { alerted, write } from '@/app/common/records/write'
+import { changesOf, useLoading, useSaving } from '@/app/common/panels'
+import { alerted, quietly, write } from '@/app/common/records/write'
 import { useServices } from '@/app/registry'
 import type { SmtpConnection } from '@/services/records'
 
@@ -28,9 +28,9 @@ export function useSending(project_id: number) {
   const form = reactive(formOf(null))
   let original = valuesOf(form)
 
-  const read = () => service.get_smtp_connection(project_id).get<Partial<SmtpConnection> | null>()
-  const loading = useLoading(read, ({ data }) => {
-    Object.assign(form, formOf(data))
+  const read = () => quietly<Partial<SmtpConnection> | null>(service.get_smtp_connection(project_id).get)
+  const loading = useLoading(read, (stored) => {
+    Object.assign(form, formOf(stored))
     original = valuesOf(form)
   })
   const saving = useSaving(form)
@@ -44,9 +44,9 @@ export function useSending(project_id: number) {
   /** A connection is saved whole. What the user left alone goes out as colleagues have it by now. */
   async function send(): Promise<void> {
     const edited = valuesOf(form)
-    const stored = valuesOf(formOf((await alerted(read())).data))
-    const changes = await changesToSave({ original, edited, stored })
+    const changes = changesOf({ original, edited })
     if (!Object.keys(changes).length) return
+    const stored = valuesOf(formOf(await alerted(read())))
     const values = { ...edited, ...(edited.server && stored.server ? stored : {}), ...changes }
     await write({ send: service.configure_smtp_connection.prepare({ project_id, ...values }).post })
     original = edited

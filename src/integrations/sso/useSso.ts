@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { appEvents } from '@/app/common/appEvents'
-import { useLoading, useSaving } from '@/app/common/panels'
-import { write } from '@/app/common/records/write'
+import { settingsToSave, useLoading, useSaving } from '@/app/common/panels'
+import { ifChanged, quietly, write } from '@/app/common/records/write'
 import { useServices } from '@/app/registry'
 import type { Send } from '@/services/apiTypes'
 import type { SsoConfig, SsoProvider } from '@/services/records'
@@ -23,13 +23,10 @@ export function useSso(org_id: number) {
 
   const read = ssoService.get_sso_config(org_id).get
   const loadings = [
+    useLoading(() => quietly<SsoConfig>(read), fill),
     useLoading(
-      () => read<SsoConfig>(),
-      ({ data }) => fill(data),
-    ),
-    useLoading(
-      () => ssoService.get_available_providers(org_id).get<SsoProvider[]>(),
-      ({ data }) => (providers.value = data.filter(({ name }) => name !== 'saml')),
+      () => quietly<SsoProvider[]>(ssoService.get_available_providers(org_id).get),
+      (all) => (providers.value = all.filter(({ name }) => name !== 'saml')),
     ),
   ]
   const failures = computed(() => loadings.filter(({ state }) => state === 'failed'))
@@ -45,8 +42,24 @@ export function useSso(org_id: number) {
   // At once, so that the answer to a save, which fills the form too, leaves its mark standing.
   watch(form, () => saving.state === 'saved' && (saving.state = 'init'), { flush: 'sync' })
 
-  const ask = (send: Send) => write<SsoConfig, void>({ send, save: fill })
-  const update = (values: object) => ask(ssoService.update_sso_config.prepare({ org_id, ...values }).post)
+  const ask = (send: Send, changes: object) => {
+    const named = ({ provider, ...held }: SsoConfig) => ({ ...held, provider: provider?.name ?? null })
+    const lookUp = ifChanged<SsoConfig>(read, changes, named)
+    return write<SsoConfig, void>({ send, lookUp, save: fill })
+  }
+  const update = (values: object) =>
+    ask(ssoService.update_sso_config.prepare({ org_id, ...values }).post, values)
+
+  /** The details of SAML are sent together. */
+  async function saveSaml(): Promise<void> {
+    const formOf = (held: SsoConfig): SignOn => ({ ...noSignOn, ...signOnOf(held) })
+    const versions = { original: formOf(settings.value!), edited: { ...form } }
+    const merged = await settingsToSave({
+      ...versions,
+      read: async () => formOf((await read<SsoConfig>()).data),
+    })
+    return update(samlValues(merged) ?? samlValues(versions.edited)!)
+  }
 
   /** Until the settings have been read the form stands on "Disable": saving that would wipe them. */
   const isBlocked = computed(() => !settings.value || saving.isBlocked || joining.isBlocked)
@@ -58,14 +71,15 @@ export function useSso(org_id: number) {
   /** A window that is closed by hand reports nothing, so the save begins only when it has come back. */
   function setUp({ name }: SsoProvider): void {
     const address = `${baseUrl.absolute(ssoService.setup_sso_provider.url({ org_id }))}?provider=${name}`
-    void browserPopup.open(address).then(() => saving.run(() => ask(read)))
+    void browserPopup.open(address).then(() => saving.run(() => ask(read, {})))
   }
 
   function save(): void {
     if (!canSave.value) return
-    if (form.choice === 'off') saving.run(() => ask(ssoService.clear_sso_config(org_id).delete))
+    if (form.choice === 'off')
+      saving.run(() => ask(ssoService.clear_sso_config(org_id).delete, { provider: null }))
     else if (provider.value?.needs_setup) setUp(provider.value)
-    else saving.run(() => update(samlValues(form) ?? { provider: provider.value?.name }))
+    else saving.run(() => (samlValues(form) ? saveSaml() : update({ provider: provider.value?.name })))
   }
 
   function joinByDomain(isOn: boolean): void {

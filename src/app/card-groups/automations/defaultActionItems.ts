@@ -1,12 +1,16 @@
 import type { MenuItemSpec } from '@/app/common/menu'
 import { OptionsFormMenu, type OptionsFormMenuParams } from '@/app/common/options'
+import { settingsToSave } from '@/app/common/panels/changesToSave'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { CardActionType, CardGroupAction } from '@/services/records'
 import type { ActionMenuItemFactory, AutomationEditor, AutomationPlace } from './actionMenuItemFactory'
 
 /** Actions that are set up in the form that the server describes. */
-export class DefaultActionItems extends Injectable('cardGroupActions') implements ActionMenuItemFactory {
+export class DefaultActionItems
+  extends Injectable('cardGroupActions', 'cardGroupActionStore')
+  implements ActionMenuItemFactory
+{
   getCreatorMenuItem(
     { group, project }: AutomationPlace,
     { name, title, options }: CardActionType,
@@ -24,15 +28,23 @@ export class DefaultActionItems extends Injectable('cardGroupActions') implement
 
   getEditorMenuItem(
     automation: CardGroupAction,
-    { group, project }: AutomationPlace,
+    { group, parent, project }: AutomationPlace,
     { options }: CardActionType,
   ): AutomationEditor {
+    const original = automation.options
+    const read = async () => {
+      const stored = await this.cardGroupActionStore.loader().loadAll(group, parent)
+      return stored.find(({ id }) => id === automation.id)?.options ?? original
+    }
     const params: OptionsFormMenuParams = {
       options,
       project,
-      values: automation.options,
+      values: original,
       btnLabel: _('Save'),
-      onSubmit: (values) => this.cardGroupActions.updateAction(group, automation, values),
+      onSubmit: (edited) =>
+        settingsToSave({ original, edited, read }).then((values) =>
+          this.cardGroupActions.updateAction(group, automation, values),
+        ),
     }
     return { submenu: [{ component: OptionsFormMenu, params, backAfterAction: true }] }
   }

@@ -55,6 +55,7 @@ export class GroupsMenuFactory extends Injectable(
   'cardGroupActions',
   'cardGroupStore',
   'cardGroupTypeGroupsModal',
+  'swalService',
 ) {
   get(options: GroupsMenuOptions): GroupsMenu {
     const { groupType, parent, withTitle = true, withSettings = true, dataPrefetched } = options
@@ -150,10 +151,15 @@ export class GroupsMenuFactory extends Injectable(
     const plain = (title: string) => title.trim().toLowerCase()
     const isPickable = (group: CardGroup) =>
       picking.canPick(group) && !(groupType.one_group_per_card && picking.isPicked(group))
-    const submit = (title: string) => {
+    const submit = async (title: string) => {
       const known = groups.find((group) => plain(group.title) === plain(title))
       if (known) return isPickable(known) && picking.pick(known)
-      return this.cardGroupActions.create(groupType, parent, title).then((group) => picking.pick(group))
+      // Whoever sees choices may only have wanted to pick the first.
+      const isChoiceLeft = groups.some(
+        (group) => picking.canPick(group) && plain(group.title).includes(plain(title)),
+      )
+      if (isChoiceLeft) await this.swalService.ask({ title: _('Create “{title}” for everybody?', { title }) })
+      picking.pick(await this.cardGroupActions.create(groupType, parent, title))
     }
     return {
       input: true,

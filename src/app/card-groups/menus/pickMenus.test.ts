@@ -16,7 +16,7 @@ it('moves a card between groups, and makes a group only of a title that none has
     expect([isIn(card, group('To do')), isIn(card, group('Ideas'))]).toEqual([true, false]),
   )
   expect(group('TO DO ')).toBeFalsy()
-  expect(use(row(items('Status'), 'Add new column'), 'To do')).toBe(false)
+  expect(await use(row(items('Status'), 'Add new column'), 'To do')).toBe(false)
 
   await use(row(items('Market'), 'Add new market'), 'Italy')
   use(row(items('Market'), 'Nordics'))
@@ -29,6 +29,24 @@ it('moves a card between groups, and makes a group only of a title that none has
   await expect(use(row(items('Market'), 'Add new market'), 'Greece')).rejects.toThrow()
   await acceptWrites()
   expect(alerts).toHaveLength(1)
+})
+
+it('asks before it makes a group of what may only have been meant to find one', async () => {
+  const { services, board, group, type } = await openMenus()
+  const ask = vi.spyOn(services.swalService, 'ask').mockRejectedValue(new Error('No'))
+  const toggled = vi.fn()
+  const field = () =>
+    row(
+      services.groupsMenuFactory.getItems({ parent: board, groupType: type('Market'), toggled }),
+      'Add new market',
+    )
+  await expect(use(field(), 'ger')).rejects.toThrow('No')
+  expect([toggled.mock.calls, group('ger')]).toEqual([[], undefined])
+  ask.mockResolvedValue()
+  await use(field(), 'ger')
+  expect(toggled).toHaveBeenCalledWith(group('ger'))
+  await use(field(), 'Peru')
+  expect(ask).toHaveBeenCalledTimes(2)
 })
 
 it('offers somebody who may move cards in one group that group alone', async () => {

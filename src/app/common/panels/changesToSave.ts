@@ -1,8 +1,13 @@
-import { isEqual } from '@/store/isEqual'
+import { alerted } from '../records/write'
 import { askWhoseText } from '../text/composing/whoseText'
-import type { Versions } from './mergeEdits'
+import { changesOver, type Edits, type Versions } from './mergeEdits'
 
 type Name<Values> = keyof Values & string
+
+interface Form<Values> extends Edits<Values> {
+  /** Asks the server: what this device holds may be old. The user hears of a failure, and then nothing is to be sent. */
+  read: () => Promise<Values>
+}
 
 /**
  * Where both the user and somebody else have changed one of the `texts`, the user is asked whose stays. The other text
@@ -23,24 +28,29 @@ export async function settleTexts<Values extends object>(
   }
 }
 
+async function settled<Values extends object>(
+  { original, edited, read }: Form<Values>,
+  texts: readonly Name<Values>[],
+) {
+  const stored = await alerted(read())
+  await settleTexts({ original, edited, stored }, texts)
+  return { stored, changes: changesOver({ original, edited, stored }) }
+}
+
 /**
  * What a form sends: only what the user has changed in it, so that it undoes nothing that somebody else has saved
  * meanwhile. About `texts` that both have changed it asks first.
  */
-export async function changesToSave<Values extends object>(
-  versions: Versions<Values>,
-  texts: readonly Name<Values>[] = [],
-): Promise<Partial<Values>> {
-  await settleTexts(versions, texts)
-  const { original, edited } = versions
-  const names = (Object.keys({ ...original, ...edited }) as Name<Values>[]).filter(
-    (name) => !isEqual(edited[name], original[name]),
-  )
-  return Object.fromEntries(names.map((name) => [name, edited[name]])) as Partial<Values>
-}
+export const changesToSave = async <Values extends object>(
+  form: Form<Values>,
+  texts: readonly Name<Values>[],
+): Promise<Partial<Values>> => (await settled(form, texts)).changes
 
 /** The same for a request that carries all settings: those that the user left alone go out as they are stored now. */
-export const settingsToSave = async <Values extends object>(
-  versions: Versions<Values>,
-  texts?: readonly Name<Values>[],
-): Promise<Values> => ({ ...versions.stored, ...(await changesToSave(versions, texts)) })
+export async function settingsToSave<Values extends object>(
+  form: Form<Values>,
+  texts: readonly Name<Values>[] = [],
+): Promise<Values> {
+  const { stored, changes } = await settled(form, texts)
+  return { ...stored, ...changes }
+}

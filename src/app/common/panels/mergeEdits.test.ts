@@ -12,3 +12,19 @@ test.each([
   const versions = { original: ['a1', 'b1'], edited: edited.split(' '), stored: stored.split(' ') }
   expect(mergeEdits(versions, (a, b) => a[0] === b[0]).join(' ')).toBe(saved)
 })
+
+test('both have changed one item, its options and its lists: everything but the same stays', () => {
+  const field = { id: 1, name: 'Size', description: '', options: { unit: 'm', steps: 1 }, tags: ['a'] }
+  const edited = { ...field, name: 'Length', options: { unit: 'cm', steps: 1 }, tags: ['a', 'b'] }
+  const theirs = {
+    ...field,
+    name: 'Width',
+    description: 'Of a lamp',
+    options: { unit: 'm', steps: 5 },
+    tags: ['c'],
+  }
+  const versions = { original: [field], edited: [edited], stored: [theirs] }
+  expect(mergeEdits(versions, (a, b) => a.id === b.id)).toEqual([
+    { ...edited, description: 'Of a lamp', options: { unit: 'cm', steps: 5 }, tags: ['b', 'c'] },
+  ])
+})

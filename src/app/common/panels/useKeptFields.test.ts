@@ -8,7 +8,11 @@ vi.mock('../text/composing/whoseText', () => ({ askWhoseText: vi.fn() }))
 
 const org = reactive({ name: 'Acme', description: 'Lamps' })
 const open = () => {
-  const texts = useKeptFields('org', () => ({ ...org }))
+  const texts = useKeptFields(
+    'org',
+    () => ({ ...org }),
+    () => Promise.resolve(),
+  )
   return { texts, name: texts.field('name'), description: texts.field('description') }
 }
 const send = vi.fn((changes: Partial<typeof org>) => Promise.resolve(Object.assign(org, changes)))

@@ -5,9 +5,14 @@ import type { Versions } from './mergeEdits'
 
 /**
  * Texts of a record that are typed in and then saved. What was not saved is there again when a form of that name next
- * shows: tell so with `KeptNotice`. A field in which nothing was typed follows the record.
+ * shows: tell so with `KeptNotice`. A field in which nothing was typed follows the record, which `load` brings up to
+ * date before a save.
  */
-export function useKeptFields<Values extends Record<string, string>>(name: string, stored: () => Values) {
+export function useKeptFields<Values extends Record<string, string>>(
+  name: string,
+  stored: () => Values,
+  load: () => Promise<unknown>,
+) {
   type Name = keyof Values & string
   type Kept = Pick<Versions<Values>, 'original' | 'edited'>
   const kept = keptInput<Kept>(name)
@@ -33,10 +38,8 @@ export function useKeptFields<Values extends Record<string, string>>(name: strin
     async save(send: (changes: Partial<Values>) => Promise<unknown>): Promise<void> {
       if (!kept.value) return
       const { original, edited } = kept.value
-      const changes = await changesToSave(
-        { original, edited, stored: stored() },
-        Object.keys(edited) as Name[],
-      )
+      const read = () => load().then(stored)
+      const changes = await changesToSave({ original, edited, read }, Object.keys(edited) as Name[])
       if (Object.keys(changes).length) await send(changes)
       Object.assign(original, changes)
     },

@@ -1,7 +1,9 @@
-import { whenever } from '@vueuse/core'
-import { shallowReactive } from 'vue'
+import { onScopeDispose, shallowReactive } from 'vue'
 import { services } from '@/app/registry'
+import { ApiFailure } from '@/services/apiTypes'
+import { isPassing } from '@/store'
 import { latest } from '../latest'
+import { tryLater } from '../records/tryLater'
 
 export interface Loading {
   state: 'loading' | 'loaded' | 'failed'
@@ -9,24 +11,33 @@ export interface Loading {
 }
 
 /**
- * Fetches what a panel lists, now and whenever it is asked to; after a failure also when the connection is back. Only
- * the newest answer is handed to `take`.
+ * Fetches what a panel lists, now and whenever it is asked to; after a failure also by itself. Only the newest answer
+ * is handed to `take`.
  */
 export function useLoading<Answer>(fetch: () => Promise<Answer>, take?: (answer: Answer) => void): Loading {
   const newest = latest()
+  let stopTrying = () => {}
   const loading: Loading = shallowReactive({
     state: 'loading',
-    async load() {
+    load() {
       if (loading.state === 'failed') loading.state = 'loading'
-      const [result] = await newest(Promise.allSettled([fetch()]))
-      if (result.status === 'fulfilled') take?.(result.value)
-      loading.state = result.status === 'fulfilled' ? 'loaded' : 'failed'
+      return ask()
     },
   })
-  whenever(
-    () => !services.connectivity.offline,
-    () => loading.state === 'failed' && loading.load(),
-  )
-  void loading.load()
+
+  async function ask(): Promise<void> {
+    stopTrying()
+    // It would hang as long as the server does.
+    const answer = services.connectivity.offline ? Promise.reject(new ApiFailure(0)) : fetch()
+    const [result] = await newest(Promise.allSettled([answer]))
+    if (result.status === 'fulfilled') take?.(result.value)
+    else stopTrying = tryLater(() => void ask(), !isPassing(result.reason as ApiFailure))
+    loading.state = result.status === 'fulfilled' ? 'loaded' : 'failed'
+  }
+  onScopeDispose(() => {
+    newest.cancel()
+    stopTrying()
+  })
+  void ask()
   return loading
 }

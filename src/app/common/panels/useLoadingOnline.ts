@@ -2,10 +2,10 @@ import { whenever } from '@vueuse/core'
 import { useServices } from '@/app/registry'
 import { useLoading, type Loading } from './useLoading'
 
-/** For a panel that makes do with what the stores hold while there is no connection, and loads when it returns. */
+/** For a list that shows what the stores hold, and is brought up to date when the connection returns. */
 export function useLoadingOnline(fetch: () => Promise<unknown>): Loading {
   const { connectivity } = useServices()
-  const loading = useLoading(async () => connectivity.offline || fetch())
+  const loading = useLoading(fetch)
   whenever(
     () => !connectivity.offline,
     () => loading.state === 'loaded' && loading.load(),

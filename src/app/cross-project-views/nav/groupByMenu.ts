@@ -80,9 +80,7 @@ export class GroupByMenu extends Injectable('attributeTypes') {
         filterPredicate: (text: string) => choice.id.toLowerCase().includes(text.toLowerCase()),
       }))
     return [
-      ...(isTwice
-        ? [{ label: _('Columns'), small: _('Swimlanes'), classes: 'mod-positions', isDisabled: true }]
-        : []),
+      ...(isTwice ? [{ subheader: _('Columns'), small: _('Swimlanes'), classes: 'mod-positions' }] : []),
       row(nothing, { label: _('Nothing') }),
       row({ type: 'orgs' }, { label: _('Organizations') }),
       row({ type: 'teams' }, { label: _('Teams') }),

@@ -3,11 +3,19 @@ import { joinSections, type MenuItemSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { groupTerm, heldTerm, personTerm } from '@/app/common/vql'
 import { services } from '@/app/registry'
-import type { FilterScope } from '@/services/records'
+import { nameOf } from '@/app/user/nameOf'
+import type { FilterScope, ProjectMember } from '@/services/records'
 import { requestGroupTitles } from '../group-by/fetchGroupSeeds'
 
 /** What queries can ask about, by name: "context", "model" for the card type, or the name of a field type. */
 export type FilterableFields = Record<string, string>
+
+/** The server lists people by their names, which change and which several may have. */
+function personTerms(name: string): string[] {
+  const isNamed = ({ user }: ProjectMember) => !!user && nameOf(user) === name
+  const usernames = new Set(services.projectMemberStore.query(isNamed).pluck<string>('user.username'))
+  return Array.from(usernames.size ? usernames : [name], personTerm)
+}
 
 /** Ready conditions for a query in these workspaces. */
 export function helperMenu(
@@ -19,16 +27,17 @@ export function helperMenu(
   const condition = (label: string, term: string) => resetting({ label, action: () => append(term) })
 
   /** After its own entries, the submenu lists the values that the name has, once they have come. */
-  function withValues(name: string, own: MenuItemSpec[], termOf: (value: string) => string): MenuItemSpec {
-    let values: string[] = []
+  function withValues(name: string, own: MenuItemSpec[], termsOf: (value: string) => string[]): MenuItemSpec {
+    let values: MenuItemSpec[] = []
     return {
       label: name,
-      submenu: () => () => [...own, ...values.map((value) => condition(value, termOf(value)))],
+      submenu: () => () => [...own, ...values],
       options: {
         fetchData(loaded) {
           const request = requestGroupTitles(name, { query: 'True', scopes }).get<string[] | null>()
+          const itemsFor = (value: string) => termsOf(value).map((term) => condition(value, term))
           // A failure has had its alert.
-          void request.then(({ data }) => (values = data ?? [])).then(loaded, loaded)
+          void request.then(({ data }) => (values = (data ?? []).flatMap(itemsFor))).then(loaded, loaded)
         },
       },
     }
@@ -38,8 +47,9 @@ export function helperMenu(
     const type = kind === 'context' || kind === 'model' ? undefined : attributeTypes.get(kind)
     if (!type) return []
     const own = type.getFilters?.(null, { name }, append).map(resetting) ?? []
-    if (kind === 'group_type') return [withValues(name, own, (title) => groupTerm(name, title))]
-    if (kind === 'members') return [withValues(name, own, (person) => heldTerm(personTerm(person), name))]
+    if (kind === 'group_type') return [withValues(name, own, (title) => [groupTerm(name, title)])]
+    if (kind === 'members')
+      return [withValues(name, own, (person) => personTerms(person).map((term) => heldTerm(term, name)))]
     return own.length ? [{ label: name, submenu: own }] : []
   }
 
@@ -50,7 +60,7 @@ export function helperMenu(
       condition(_('Any'), groupTerm(name)),
       '--' as const,
     ]
-    return [withValues(name, own, (title) => groupTerm(name, title))]
+    return [withValues(name, own, (title) => [groupTerm(name, title)])]
   }
 
   return joinSections([

@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import '@/app/common'
 import '@/app/main'
+import '@/app/org'
 import { replaceService, services } from '@/app/registry'
 import '@/services'
 import { ApiFailure, type OnFailure, type OnSuccess } from '@/services/apiTypes'
@@ -15,6 +16,7 @@ const push = vi.fn()
 replaceService('router', { push, afterEach: () => () => {} })
 replaceService('connectivity', { offline: false })
 replaceService('appContext', { refresh: () => Promise.resolve() })
+services.tarselServiceFactory.registerGlobalErrorHandler(services.swalService.makeAutoHttpErrorHandler([400]))
 
 afterEach(async () => {
   await session.end()

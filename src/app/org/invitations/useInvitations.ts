@@ -1,6 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import type { InviteCallbacks } from '@/app/common/members'
 import { write } from '@/app/common/records/write'
+import { _ } from '@/app/common/translation'
 import { live } from '@/app/live'
 import { services } from '@/app/registry'
 import type { OrgMember } from '@/services/records'
@@ -15,7 +16,7 @@ const merged = (older: OrgMember[], newer: OrgMember[]) => [
 
 /** The pending invitations of an organisation, the people added meanwhile, and the room that is left for more. */
 export function useInvitations(given: StoredOrg) {
-  const { org_membersService, orgMemberStore, orgStore } = services
+  const { org_membersService, orgMemberStore, orgStore, swalService } = services
   const org = shallowRef(given)
   const invites = shallowRef<OrgMember[]>([])
   const newMembers = shallowRef<Person[]>([])
@@ -52,6 +53,7 @@ export function useInvitations(given: StoredOrg) {
   function resendInvite({ email }: OrgMember): void {
     void write({
       send: org_membersService.invite.prepare({ org_id: given.id, email_or_usernames: email }).post,
+      done: () => void swalService.success(_('Email sent')),
     })
   }
 

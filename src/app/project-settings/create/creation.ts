@@ -1,4 +1,7 @@
+import { sendOnce } from '@/app/common/records/sendOnce'
+import { write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
+import { newWorkspace } from '@/app/project/newWorkspace'
 import { services } from '@/app/registry'
 import type { Send } from '@/services/apiTypes'
 import type { Project } from '@/services/records'
@@ -58,7 +61,19 @@ export interface Creation extends Pick<CreatorWishes, 'template' | 'defaultViewM
   importRequest?: ImportRequest
 }
 
-export function creationRequest(creation: Creation): Send {
+/** Rejected once the user has heard of a refusal. */
+export function createWorkspace(creation: Creation): Promise<Project> {
+  const { importRequest, isTemplate, place, template } = creation
+  const made = newWorkspace({
+    org_id: place.org.id,
+    title: importRequest && importRequest.name !== 'spreadsheet' ? null : creation.title,
+    isTemplate,
+    source: importRequest?.name ?? template?.id,
+  })
+  return write({ send: sendOnce(creationRequest(creation), made) })
+}
+
+function creationRequest(creation: Creation): Send {
   const { importersService, organizationsService, userService } = services
   const { place, title, color, sharing, template, importRequest } = creation
   const owner = { org_id: place.org.id, team_id: place.team?.id ?? null }

@@ -1,4 +1,5 @@
 import { shallowRef } from 'vue'
+import { foundIn, sendOnce, sendRemoval } from '@/app/common/records/sendOnce'
 import { write } from '@/app/common/records/write'
 import { useServices } from '@/app/registry'
 import type { ExportTemplate, Project } from '@/services/records'
@@ -19,7 +20,11 @@ export function useExportTemplates({ id: project_id }: Project) {
   ) {
     void swalService.requiredInput('Choose a name for this template:', (name) =>
       write<ExportTemplate>({
-        send: service.create_template.prepare({ project_id, name, ...settings }).post,
+        send: sendOnce(service.create_template.prepare({ project_id, name, ...settings }).post, {
+          of: `export template ${project_id} ${name}`,
+          known: templates.value,
+          find: foundIn<ExportTemplate>(service.list_templates(project_id).get, { name }),
+        }),
         done: (saved) => {
           templates.value = [...templates.value, saved]
           done(saved)
@@ -30,7 +35,7 @@ export function useExportTemplates({ id: project_id }: Project) {
 
   function remove({ id: template_id }: ExportTemplate) {
     void write({
-      send: service.delete_template.prepare({ project_id, template_id }).delete,
+      send: sendRemoval(service.delete_template.prepare({ project_id, template_id }).delete),
       done: () => (templates.value = templates.value.filter(({ id }) => id !== template_id)),
     })
   }

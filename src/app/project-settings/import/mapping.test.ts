@@ -39,18 +39,44 @@ test('the previous mapping makes anew what is gone, and is for as many fields on
   expect(targets(shorter)).toEqual([{ type: 'title' }, field('b')])
 })
 
-test('a reference is the key while it is mapped, and spares the title when nothing is created', () => {
+test('a reference spares the title when nothing is created', () => {
   const mapping = mappingOf(['title', 'card ref', ''])
   mapping.rows[0].choice = undefined
   mapping.settleKey()
-  expect(mapping.updateField).toBe(2)
   expect(mapping.errors).toEqual([
     expect.stringContaining('map to the title'),
     'Missing name for a new field',
   ])
   mapping.updateOnly = true
   expect(mapping.errors).toEqual(['Missing name for a new field'])
-  mapping.rows[1].choice = choices.find(({ type }) => type === 'comment')
-  mapping.settleKey()
-  expect(mapping.updateField).toBeNull()
+})
+
+test('only what becomes a reference becomes the key, unless the user wants no updates', () => {
+  const mapping = mappingOf(['title', 'card ref', 'colour'])
+  const [, ref, colour] = mapping.rows
+  const [asRef, asComment] = ['ref', 'comment'].map((type) => choices.find((one) => one.type === type))
+  const keyAfter = (change: () => unknown) => {
+    change()
+    mapping.settleKey()
+    return mapping.request.update_field
+  }
+  expect(keyAfter(() => {})).toBe(ref.id)
+  expect(keyAfter(() => (ref.choice = asComment))).toBeNull()
+  expect(keyAfter(() => (colour.choice = asRef))).toBe(colour.id)
+  expect(keyAfter(() => (mapping.updateField = null))).toBeNull()
+  expect(keyAfter(() => (colour.newType = 'number'))).toBeNull()
+  expect(keyAfter(() => (ref.choice = asRef))).toBeNull()
+})
+
+test('two columns never fill one field or context unseen', () => {
+  const mapping = mappingOf(['title', 'Amount', 'amount', 'Budget', 'Amount'])
+  expect(mapping.errors).toEqual([
+    '“amount” would be filled twice. Change one of the two.',
+    expect.any(String),
+  ])
+  mapping.rows[2].newName = 'Rest'
+  mapping.rows[4].choice = undefined
+  expect(mapping.errors).toEqual([])
+  mapping.rows[1].newName = 'budget'
+  expect(mapping.errors).toEqual([expect.stringContaining('“Budget”')])
 })

@@ -44,8 +44,10 @@ function targetOf({ choice, newName, newType }: MappingRow): Target {
 /** What becomes of each field of a source, while the user decides it. */
 export class Mapping {
   readonly rows: MappingRow[]
-  updateField: FieldId | null = null
+  /** Null once the user wants no card updated: then only they choose a key. */
+  updateField?: FieldId | null
   updateOnly = false
+  private refField?: FieldId
 
   constructor(
     fields: readonly SourceField[],
@@ -74,11 +76,17 @@ export class Mapping {
     }
   }
 
-  /** To be called after every change. */
+  /** To be called at first and after every change: a field that has become the reference is the key. */
   settleKey(): void {
-    if (!this.rows.some((row) => row.id === this.updateField && canBeKey(row))) {
-      this.updateField = this.rowOf('ref')?.id ?? null
-    }
+    const known = this.refField
+    this.refField = this.rowOf('ref')?.id
+    if (this.isUpdate && !this.rows.some((row) => row.id === this.updateField && canBeKey(row)))
+      this.updateField = undefined
+    if (this.updateField === undefined && this.refField !== known) this.updateField = this.refField
+  }
+
+  get isUpdate(): boolean {
+    return this.updateField != null
   }
 
   rowOf(type: MappingChoice['type']): MappingRow | undefined {
@@ -87,20 +95,30 @@ export class Mapping {
 
   get errors(): string[] {
     const errors: string[] = []
-    const needsNoTitle = this.updateField !== null && (!this.isIntoExisting || this.updateOnly)
+    const needsNoTitle = this.isUpdate && (!this.isIntoExisting || this.updateOnly)
     if (!this.rowOf('title') && !needsNoTitle) {
       errors.push(_('You must select one field to map to the title. The card title cannot be empty.'))
     }
     if (this.rows.some((row) => isNew(row) && !row.newName)) errors.push(_('Missing name for a new field'))
-    return errors
+    return [...errors, ...this.collisions]
   }
 
   get request(): MappingRequest {
     return {
       mapping: Object.fromEntries(this.rows.map((row) => [row.id, targetOf(row)])),
-      update_field: this.updateField,
+      update_field: this.updateField ?? null,
       update_only: this.updateOnly,
     }
+  }
+
+  /** Of two values for one thing, the second would replace the first. */
+  private get collisions(): Set<string> {
+    const targets = this.rows.map(targetOf).filter((target) => isExisting(target) && target.name)
+    const isSame = (a: Target, b: Target) => a.type === b.type && isSameName(a.name!, b.name!)
+    const taken = targets.filter((one, index) => targets.findIndex((other) => isSame(one, other)) < index)
+    return new Set(
+      taken.map(({ name }) => _('“{name}” would be filled twice. Change one of the two.', { name })),
+    )
   }
 
   private choose({ type, name = '', attr_type }: Target): Partial<MappingRow> {

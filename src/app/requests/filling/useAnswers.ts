@@ -4,7 +4,7 @@ import { _ } from '@/app/common/translation'
 import { live } from '@/app/live'
 import { useServices } from '@/app/registry'
 import type { RequestForm } from '@/services/records'
-import { missingFields, type Answers } from '../answers'
+import { answersIn, missingFields } from '../answers'
 import { formToAttributeGroup } from '../RequestFormAttributeGroup'
 
 /** The fields of a form, and what is being filled into them. */
@@ -29,18 +29,20 @@ export function useAnswers(form: () => RequestForm) {
   const values = shallowRef<FieldOwner>({ attributes: [] })
   const wasChecked = shallowRef(false)
 
-  function collect(): Answers {
-    const all = fields.value.formatObjToServer(live(values.value))
-    return Object.fromEntries(fields.value.filter(({ id }) => id && id in all).map(({ id }) => [id, all[id]]))
-  }
+  const collect = () => answersIn(fields.value, live(values.value))
   /** Marked from the first attempt to send until they are answered. */
   const missing = computed(() => (wasChecked.value ? missingFields(form(), collect()) : []))
 
-  /** Names the first required field without an answer, and leads to it. */
+  /** Leads to the first required field without an answer, or else to what is mistyped. */
   function check(within: HTMLElement): boolean {
     wasChecked.value = true
     const [first] = missing.value
-    if (!first) return true
+    if (!first) {
+      const mistyped = within.querySelector<HTMLInputElement>(
+        'input:is([type=email], .attribute-type-input-form):invalid',
+      )
+      return mistyped?.reportValidity() ?? true
+    }
     const field = within.querySelector(`[data-attribute-id="${first.id}"]`)
     const lead = () => {
       field?.querySelector<HTMLElement>('input, textarea, button:not(.field-hint)')?.focus()

@@ -1,7 +1,9 @@
 import { computed, shallowRef, watch } from 'vue'
 import type { InviteCallbacks, Member } from '@/app/common/members/member'
 import { useLoading } from '@/app/common/panels'
-import { quietly, write } from '@/app/common/records/write'
+import { sendRemoval } from '@/app/common/records/sendOnce'
+import { ifChanged, quietly, write } from '@/app/common/records/write'
+import { _ } from '@/app/common/translation'
 import { live } from '@/app/live'
 import { ownerAsMember } from '@/app/project/projectMemberStore'
 import { useServices } from '@/app/registry'
@@ -69,17 +71,21 @@ export function useMembers(project: Project) {
         alert: swalService.makeAutoHttpErrorHandler([400, 403], form.error),
       }),
     resend: ({ email }: Member) =>
-      void write({ send: service.invite.prepare({ project_id, email_or_usernames: email }).post }),
+      void write({
+        send: service.invite.prepare({ project_id, email_or_usernames: email }).post,
+        done: () => void swalService.success(_('Email sent')),
+      }),
     changeRole: (member: Member, role_id: Id | null) =>
       void write({
         send: service.update_member.prepare({ project_id, member_id: member.id, role_id }).put,
+        lookUp: ifChanged<ProjectMember>(service.list_members(project_id).get, { id: member.id, role_id }),
         save: keep,
         done: () => refreshOwnRights(member),
         alert,
-      }),
+      }).catch(() => loading.load()),
     remove: (member: Member) =>
       void write({
-        send: service.remove_member.prepare({ project_id, member_id: member.id }).delete,
+        send: sendRemoval(service.remove_member.prepare({ project_id, member_id: member.id }).delete),
         save() {
           projectMemberStore.removeAll({ id: member.id })
           invitations.value = invitations.value.filter(({ id }) => id !== member.id)

@@ -9,9 +9,7 @@ export type ModelsCopy = { model: ModelSettings & Partial<CardModel> } | { field
 /** The workspace or organisation whose card types are edited. */
 export interface ModelsHome {
   fieldsTitle: string
-  /** Brings the stores up to date before a save, where no push event does. */
-  reload?(copy: ModelsCopy): Promise<unknown>
-  fields(): Fields | undefined
+  readFields(): Promise<Fields | undefined>
   saveFields(fields: Fields): Promise<unknown>
   create(model: ModelSettings): Promise<CardModel>
 }

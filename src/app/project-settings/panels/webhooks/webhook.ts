@@ -1,4 +1,7 @@
+import { foundIn, sendOnce } from '@/app/common/records/sendOnce'
 import { _ } from '@/app/common/translation'
+import { services } from '@/app/registry'
+import type { Send } from '@/services/apiTypes'
 import type { ProjectWebhook } from '@/services/records'
 
 export type WebhookDraft = Pick<ProjectWebhook, 'url' | 'active' | 'events'> & Partial<ProjectWebhook>
@@ -22,3 +25,19 @@ export const newWebhook = (): WebhookDraft => ({
   active: true,
   events: Object.keys(eventFamilies()),
 })
+
+export function creationOf(
+  webhook: WebhookDraft,
+  project_id: number,
+  known: readonly ProjectWebhook[],
+): Send {
+  const { create_webhook, list_webhooks, update_webhook } = services.project_webhooksService
+  const settings = { ...settingsOf(webhook), project_id }
+  const { url } = webhook
+  return sendOnce(create_webhook.prepare(settings).post, {
+    of: `webhook ${project_id} ${url}`,
+    known,
+    find: foundIn<ProjectWebhook>(list_webhooks(project_id).get, { url }),
+    update: ({ id }) => update_webhook.prepare({ ...settings, webhook_id: id }).put,
+  })
+}
