@@ -7,6 +7,7 @@ import { screenSize } from '@/app/common/browser/screenSize'
 import type { Selector } from '@/app/common/selector'
 import { _ } from '@/app/common/translation'
 import { touch } from '@/app/live'
+import { isBoardRoute } from '@/app/project/boardLinks'
 import { Injectable } from '@/app/registry'
 import { rootScreen, Screen } from '@/app/screen'
 import type { Card, Id, Project } from '@/services/records'
@@ -47,6 +48,7 @@ export class CardModal extends Injectable(
   'cardStore',
   'connectivity',
   'documentTitleService',
+  'projectStore',
   'router',
   'swalService',
 ) {
@@ -62,6 +64,8 @@ export class CardModal extends Injectable(
   private end: ((ending: Ending) => Promise<void>) | null = null
   /** What the card lies over. */
   private below = openNow()
+  /** The page from which it was opened. */
+  private path = ''
   /** Counts what was asked for: a card that arrives late must not take the place of a newer one. */
   private requests = 0
 
@@ -101,6 +105,7 @@ export class CardModal extends Injectable(
       return this.open(card, parentSelector, hashRule, true, loadRelated)
     }
     this.below = openNow()
+    this.path = this.router.currentRoute.value.path
     const screen = new Screen(rootScreen)
     const docked = cardPane.isThere && this.isDocked()
     const onDockToggle = async () => {
@@ -130,21 +135,29 @@ export class CardModal extends Injectable(
     // A card that nobody has saved yet has no number.
     if (hashRule === true && card.ref == null) {
       this.cardStore.unlocked(card, () => {
-        if (this.current === card && !screen.ended) this.showAddress(card, hashRule, isReplacing)
+        if (this.current === card && !screen.ended) this.showAddress(card, hashRule, true)
       })
     }
     return shown
   }
 
   /** A board reads a number as that of one of its own cards, other pages as an id. */
-  private hashOf({ id, project_id, ref }: Card): string | number | null {
-    const { boardContext } = this
-    if (ref == null || boardContext.isActiveProject(project_id)) return ref
-    return boardContext.isActive() ? `card-${id}` : id
+  private hashOf({ id, project_id, ref }: Card): string | number {
+    // Until it is saved, an address would lead to some other card.
+    if (ref == null) return ''
+    const { boardContext, projectStore, router } = this
+    const { name, params } = router.currentRoute.value
+    const hasBoard = boardContext.isActive()
+    if (!hasBoard && !isBoardRoute(name)) return id
+    // The card that the address names may show before its board.
+    const isOfPage = hasBoard
+      ? boardContext.isActiveProject(project_id)
+      : projectStore.tryGet(project_id)?.slug === params.projectId
+    return isOfPage ? ref : `card-${id}`
   }
 
   private showAddress(card: Card, hashRule: LocationHashRule, isReplacing: boolean): void {
-    this.currentLocationHash = (hashRule === true ? this.hashOf(card) : hashRule) ?? false
+    this.currentLocationHash = hashRule === true ? this.hashOf(card) : (hashRule ?? false)
     if (this.currentLocationHash === false) return
     this.setHash(String(this.currentLocationHash))
     this.showTitle(card, isReplacing)
@@ -152,11 +165,12 @@ export class CardModal extends Injectable(
 
   private showTitle({ ref, title }: Card, isReplacing: boolean): void {
     if (this.currentLocationHash === false) return
-    this.documentTitleService.updateSubtitle(`#${ref} ${title}`, isReplacing)
+    this.documentTitleService.updateSubtitle(ref == null ? title : `#${ref} ${title}`, isReplacing)
   }
 
   /** `leaveOpen` when another card follows at once. */
   async close(preventLocationChange = false, leaveOpen = false): Promise<void> {
+    this.requests++
     await this.end?.({ preventLocationChange, leaveOpen })
   }
 
@@ -171,7 +185,7 @@ export class CardModal extends Injectable(
     await this.fetch(
       () => this.cardStore.loader().get.load(cardId),
       () => this.cardStore.tryGet(cardId),
-      (card) => this.open(card, parentSelector, hashRule, isReplacing, true),
+      (card, isFetched) => this.open(card, parentSelector, hashRule, isReplacing, isFetched),
       silent ? undefined : () => _('The card does not exist'),
     )
   }
@@ -192,7 +206,7 @@ export class CardModal extends Injectable(
           .scopedByProject(project)
           .query({ ref: Number(ref) })
           .first(),
-      (card) => this.open(card, parentSelector, hashRule, isReplacing, true),
+      (card, isFetched) => this.open(card, parentSelector, hashRule, isReplacing, isFetched),
       silent ? undefined : () => _('The card #{ref} does not exist in this workspace', { ref }),
     )
   }
@@ -200,11 +214,12 @@ export class CardModal extends Injectable(
   /** Lets a page open the card that its address names, and closes the open one when it names none. */
   checkLocationHash(onHash: (hash: string) => unknown, otherwise?: (hash: string) => unknown): void {
     const hash = this.getHash()
-    if (hash && hash !== String(this.currentLocationHash)) {
+    const isOfCard = hash === String(this.currentLocationHash)
+    if (hash && !isOfCard) {
       onHash.call(this, hash)
       return
     }
-    if (!hash && this.current) {
+    if (this.current && !isOfCard) {
       // Where "Back" doesn't ask what is open, it would take the card away from under a dialog.
       closeWithPage(this.below)
       void this.close()
@@ -227,21 +242,21 @@ export class CardModal extends Injectable(
   private async fetch(
     load: () => Promise<Card>,
     find: () => Card | null | undefined,
-    open: (card: Card) => Promise<void>,
+    open: (card: Card, isFetched: boolean) => Promise<void>,
     explain?: () => string,
   ): Promise<void> {
     const request = ++this.requests
     const isAlone = this.connectivity.offline || this.isShared
-    let isMissing = true
+    let isAnswered = !isAlone
     // What is mounted inside a hook of the router is injected nothing by its parents: here too, it takes a moment.
     const card = await (isAlone ? nextTick(find) : load()).catch((failure: LoadFailure) => {
-      isMissing = !isPassing(failure)
-      return isMissing ? null : find()
+      isAnswered = !isPassing(failure)
+      return isAnswered ? null : find()
     })
     if (request !== this.requests) return
-    if (card) await open(card)
+    if (card) await open(card, isAnswered)
     else if (isAlone) return
-    else if (!isMissing)
+    else if (!isAnswered)
       void this.swalService.error(
         _('Check your connection and try again.'),
         _('This card could not be loaded'),
@@ -251,24 +266,24 @@ export class CardModal extends Injectable(
 
   private showInWindow(view: OpenCard): Promise<void> {
     cardPane.shown = undefined
-    let ending: Ending = {}
     const window = openModal(CardView, view, {
       windowClass: 'card-modal',
       backdrop: !screenSize.isXS(),
     })
     this.currentModalInstance = window
-    const closed = window
-      .then(
-        (preventLocationChange) => (ending.preventLocationChange ??= preventLocationChange === true),
-        ({ reason }: Dismissed) => (ending.reason = reason),
-      )
-      .then(() => {
-        this.currentModalInstance = null
-        this.leave(view, ending)
-      })
-    this.end = (how) => {
-      ending = how
-      window.close(how.preventLocationChange)
+    const leave = (ending: Ending) => {
+      if (view.screen.ended) return
+      this.currentModalInstance = null
+      this.leave(view, ending)
+    }
+    const closed = window.then(
+      (isStaying) => leave({ preventLocationChange: isStaying === true }),
+      ({ reason }: Dismissed) => leave({ reason }),
+    )
+    this.end = (ending) => {
+      // Before the next page gives the window its own title.
+      leave(ending)
+      window.close(undefined)
       return closed
     }
     return closed
@@ -292,8 +307,11 @@ export class CardModal extends Injectable(
     screen.broadcast('saveDraft')
     screen.end()
     if (!leaveOpen && !preventLocationChange && this.currentLocationHash !== false) {
+      const { path } = this.router.currentRoute.value
+      const hash = this.getHash()
       // Whoever went to another address meanwhile stays there.
-      const isHere = reason !== 'page left' && this.getHash() === String(this.currentLocationHash)
+      const isHere =
+        reason !== 'page left' && path === this.path && !!hash && hash === String(this.currentLocationHash)
       // The arrow that closes it on a phone is a way back, too.
       if (isHere && (reason === 'back' || screenSize.isXS())) this.stepBack()
       else if (isHere) this.setHash('')

@@ -27,15 +27,18 @@ it('lists the workspaces of the user afresh, with the pins and their workspaces'
   expect(orgStore.exists(99)).toBe(false)
 })
 
-it('does without the workspace of a pin when it cannot be had', async () => {
+it.each([
+  { status: 403, isKept: false },
+  { status: 429, isKept: true },
+])('keeps a pin unless its workspace is closed to the user: %o', async ({ status, isKept }) => {
   const roadmap = await (await as('nora'))('/projects/open-roadmap')
   const { id, top_level_card_id } = roadmap.data as { id: number; top_level_card_id: number }
   await (
     await as('ada')
   )(`/cards/${top_level_card_id}/pin`, { method: 'POST' })
-  await post('/test/rules', { path: `/projects/${id}`, status: 404 })
+  await post('/test/rules', { path: `/projects/${id}`, status })
   await projectStoreLoader.loadForUser(null)
-  expect(cardStore.get(top_level_card_id).is_pinned).toBe(true)
+  expect(cardStore.exists(top_level_card_id)).toBe(isKept)
   expect(projectStore.exists(id)).toBe(false)
 })
 

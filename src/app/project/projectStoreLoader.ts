@@ -1,6 +1,7 @@
 import { withServices, type Services } from '@/app/registry'
 import type { BoardPayload, Card, GroupedProjects, Id, Org, Project } from '@/services/records'
-import { silently, StoreLoader } from '@/store'
+import { isClosed, silently, StoreLoader, type LoadFailure } from '@/store'
+import { forgetProject } from './offline/forgetProject'
 import type { ProjectStore } from './projectStore'
 import { sideLoad, sideLoadBoard } from './sideLoad'
 
@@ -89,7 +90,9 @@ export class ProjectStoreLoader extends withServices(
       const { data } = await this._request(this.userService.list_projects_grouped, params)
       const answer = data as GroupedProjects
       const result = this.spread(answer)
-      await this.loadMissing(answer.pins)
+      await this.storePins(answer.pins)
+      // Some that have left the lists are still open to the user, as public ones are. The others go.
+      for (const project of this.store.query({ dashboard_group: null })) void this.confirm(project)
       return result
     })
   }
@@ -105,8 +108,17 @@ export class ProjectStoreLoader extends withServices(
     return cardStore.transaction(() => cardModelStore.transaction(() => projectMemberStore.transaction(keep)))
   }
 
-  private spread({ pins = [], user, shared = [], orgs }: GroupedProjects): UserProjects {
-    const { cardStore, orgStore, store, teamStore } = this
+  private async confirm(project: Project): Promise<void> {
+    try {
+      await this.get.load(project.id)
+      this.store.update(project, { dashboard_group: undefined })
+    } catch (failure) {
+      if (isClosed(failure as LoadFailure)) await forgetProject(project)
+    }
+  }
+
+  private spread({ user, shared = [], orgs }: GroupedProjects): UserProjects {
+    const { orgStore, store, teamStore } = this
     const projects = [
       ...inList(user ?? [], 'user'),
       ...inList(shared, 'shared'),
@@ -121,10 +133,6 @@ export class ProjectStoreLoader extends withServices(
       store.updateMany(store.scopedForUser().query().toArray(), { dashboard_group: null })
       this._processLoadManyResponse(projects)
     })
-    cardStore.transaction(() => {
-      cardStore.updateMany(cardStore.query({ is_pinned: true }).toArray(), { is_pinned: false })
-      cardStore.upsertMany(pins.map((pin) => ({ ...pin, is_pinned: true })))
-    })
     return {
       organizations: orgs.map(([org]) => [
         org,
@@ -136,10 +144,19 @@ export class ProjectStoreLoader extends withServices(
     }
   }
 
-  /** A pin may stand for a workspace that is in none of the user's lists. One that cannot be had is done without. */
-  private async loadMissing(pins: Card[] = []): Promise<void> {
+  /** A pin may stand for a workspace that is in none of the user's lists. It goes if that is closed to the user. */
+  private async storePins(pins: Card[] = []): Promise<void> {
+    const closed = new Set<number>()
     const ids = new Set(pins.map(({ project_id }) => project_id))
-    await Promise.allSettled([...ids].map((id) => this.get(id)))
+    const load = (id: number) =>
+      this.get(id).catch((failure: LoadFailure) => void (isClosed(failure) && closed.add(id)))
+    await Promise.all([...ids].map(load))
+    const { cardStore } = this
+    const open = pins.filter(({ project_id }) => !closed.has(project_id))
+    cardStore.transaction(() => {
+      cardStore.updateMany(cardStore.query({ is_pinned: true }).toArray(), { is_pinned: false })
+      cardStore.upsertMany(open.map((pin) => ({ ...pin, is_pinned: true })))
+    })
   }
 }
 

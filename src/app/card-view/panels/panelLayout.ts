@@ -40,7 +40,7 @@ export function moveTab(
   const sections = layout.map((names) => names.filter((other) => other !== name))
   if (isNew) sections.splice(section, 0, [name])
   else {
-    const names = sections[section]
+    const names = sections[Math.min(section, sections.length - 1)]
     const place = before === undefined ? -1 : names.indexOf(before)
     names.splice(place < 0 ? names.length : place, 0, name)
   }

@@ -1,4 +1,6 @@
 import { computed, inject, nextTick, provide, proxyRefs, ref, shallowRef, type InjectionKey } from 'vue'
+import { makeTurns } from '@/app/common/records/makeTurns'
+import { alerted } from '@/app/common/records/write'
 import { useServices } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { ContainerLayout } from '@/services/records'
@@ -45,7 +47,7 @@ export function providePanels(screen: Screen): Panels {
 
 function makePanels() {
   const view = useCardView()
-  const { cardModelActions, cardViewPanels, swalService } = useServices()
+  const { cardModelActions, cardModelStore, cardViewPanels, swalService } = useServices()
 
   const builtin = new Map(cardViewPanels.get().map((panel) => [panel.name, panel]))
   const getPanel = (name: string): CardViewPanel =>
@@ -57,7 +59,7 @@ function makePanels() {
   /** A tab that is getting another name. Until the server has answered, its fields go by the old one. */
   const renamed = shallowRef<{ from: string; to: string }>()
 
-  const layout = computed(() => {
+  const completed = (arranged?: ContainerLayout) => {
     const ofFields = (view.attributes ?? []).flatMap(({ container }) =>
       !container || container === '__top__'
         ? []
@@ -66,8 +68,9 @@ function makePanels() {
           : container,
     )
     const names = view.savedLayout ? ofFields : [...builtin.keys(), ...ofFields]
-    return completeLayout(changed.value ?? view.savedLayout, names)
-  })
+    return completeLayout(arranged ?? view.savedLayout, names)
+  }
+  const layout = computed(() => completed(changed.value))
   const isTaken = (name: string) => layout.value.flat().includes(name)
 
   /** One or none for each section: the tab that was chosen there. */
@@ -85,13 +88,20 @@ function makePanels() {
     chosen.value = [...chosen.value.filter((other) => !around.includes(other)), name]
   }
 
-  /** Tabs that don't show for this card keep their places. */
-  function save(next: ContainerLayout): Promise<void> {
-    changed.value = next
+  const inTurn = makeTurns()
+
+  /** Tabs that don't show for this card keep their places, and what colleagues have arranged meanwhile stays. */
+  function save(change: (sections: ContainerLayout) => ContainerLayout): Promise<void> {
+    const next = (changed.value = change(layout.value))
     const settled = () => {
       if (changed.value === next) changed.value = undefined
     }
-    const saved = cardModelActions.updateAttrContainers(view.project!, view.ownModel, next)
+    const { ownModel } = view
+    const project = view.project!
+    const saved = inTurn(async () => {
+      await alerted(cardModelStore.loader().reload(ownModel ?? cardModelStore.getProjectModel(project)))
+      await cardModelActions.updateAttrContainers(project, ownModel, change(completed()))
+    })
     saved.then(settled, settled)
     return saved
   }
@@ -120,19 +130,19 @@ function makePanels() {
     ),
 
     move(name: string, place: TabPlace): void {
-      void save(moveTab(layout.value, name, place))
+      void save((sections) => moveTab(sections, name, place))
       select(name)
     },
 
     add(name: string, section: number): Promise<void> | undefined {
       if (!name || isTaken(name)) return
-      const saved = save(moveTab(layout.value, name, { section, isNew: !layout.value.length }))
+      const saved = save((sections) => moveTab(sections, name, { section, isNew: !sections.length }))
       select(name)
       return saved
     },
 
     hide(name: string): void {
-      void save(removeTab(layout.value, name))
+      void save((sections) => removeTab(sections, name))
     },
 
     rename(from: string, to: string): void {

@@ -1,3 +1,4 @@
+import { pastedFiles } from '@/app/common/files/filesIn'
 import { lazy } from '@/app/common/lazy'
 import { openModal, type OpenDialog } from '@/app/common/modal'
 import { _ } from '@/app/common/translation'
@@ -28,7 +29,7 @@ export interface PasteResult {
   image: PastedImage
 }
 
-const acceptedTypes = ['image/gif', 'image/png', 'image/jpeg', 'image/bmp']
+const acceptedTypes = ['image/gif', 'image/png', 'image/jpeg', 'image/bmp', 'image/webp']
 const ImagePasteModal = lazy(() => import('./ImagePasteModal.vue'))
 
 /** Takes pictures from the clipboard to a card. */
@@ -37,9 +38,7 @@ export class ImagePasteService extends Injectable('cardModelStore', 'connectivit
     { clipboardData }: ClipboardEvent,
     callback?: (image: File) => void,
   ): File | undefined {
-    const [image] = [...(clipboardData?.items ?? [])]
-      .filter(({ type }) => acceptedTypes.includes(type))
-      .flatMap((item) => item.getAsFile() ?? [])
+    const image = pastedFiles(clipboardData).find(({ type }) => acceptedTypes.includes(type))
     if (image) callback?.(image)
     return image
   }

@@ -39,7 +39,8 @@ export class CardLogAttributeGroup extends AttributeGroup {
   entriesFor(data: Record<string, unknown>): object[] {
     const kept = this.map((field) => {
       const { id, name, type, position } = field
-      const value = data[id] ?? ''
+      // What shows as chosen from the start is meant, too.
+      const value = data[id] ?? services.attributeTypes.get(type)?.defaultValue ?? ''
       if (isNew(field)) return { name, type, position, ...(value !== '' && { value }) }
       return value === '' ? { id, name, position } : { id, value, position }
     })

@@ -1,9 +1,11 @@
 import { useTimeoutFn } from '@vueuse/core'
 import { shallowReactive, watch, type Ref } from 'vue'
 import type { Loading } from '@/app/common/panels/useLoading'
+import { tryLater } from '@/app/common/records/tryLater'
 import { useServices } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Card } from '@/services/records'
+import { isPassing, type LoadFailure } from '@/store'
 
 /** Changes count as one while they follow each other this closely, for some time at most. */
 const QUIET = 600
@@ -15,15 +17,19 @@ export function keepStreamFresh(card: Ref<Card | undefined>, screen: Screen): Lo
   const loading: Loading = shallowReactive({ state: 'loaded', load })
   let hasCome = false
   let changedAt: number | undefined
+  let stopTrying = () => {}
 
   async function load(): Promise<void> {
     timer.stop()
+    stopTrying()
     changedAt = undefined
     if (!card.value || card.value._temp || connectivity.offline) return void (loading.state = 'loaded')
     if (loading.state === 'failed') loading.state = 'loading'
-    const [{ status }] = await Promise.allSettled([activityStore.loader().loadAllForCard(card.value)])
+    const [result] = await Promise.allSettled([activityStore.loader().loadAllForCard(card.value)])
+    if (result.status === 'rejected' && !screen.ended)
+      stopTrying = tryLater(() => void load(), !isPassing(result.reason as LoadFailure))
     // After a later failure the list keeps what it has.
-    hasCome ||= status === 'fulfilled'
+    hasCome ||= result.status === 'fulfilled'
     loading.state = hasCome ? 'loaded' : 'failed'
   }
   const timer = useTimeoutFn(() => void load(), QUIET, { immediate: false })
@@ -39,6 +45,7 @@ export function keepStreamFresh(card: Ref<Card | undefined>, screen: Screen): Lo
     if (Date.now() - changedAt < LONGEST) timer.start()
   })
   screen.whenEnded(off)
+  screen.whenEnded(() => stopTrying())
   connectivity.watch(screen, () => void load(), undefined, false)
   return loading
 }

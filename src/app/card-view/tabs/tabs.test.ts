@@ -23,7 +23,7 @@ it.each([
   expect(siblingPosition(positions, index, movedDown)).toBe(position)
 })
 
-it('sends the values of a log, 0 and "No" too, with the fields as they were changed', async () => {
+it('sends the values of a log, 0 and an untouched "No" too, with the fields as they were changed', async () => {
   const type = category(1, 'number', 'bool', 'text', 'text')
   const fields = new CardLogAttributeGroup({ id: 1 }, type)
   void fields.remove(4)
@@ -32,7 +32,7 @@ it('sends the values of a log, 0 and "No" too, with the fields as they were chan
   void fields.remove(fields[4])
   const added = await fields.move(fields[3], null, 1)
 
-  expect(fields.entriesFor({ 1: 0, 2: false, 3: '', [added.id]: 3 })).toEqual([
+  expect(fields.entriesFor({ 1: 0, 3: '', [added.id]: 3 })).toEqual([
     { id: 1, value: 0, position: 0 },
     { name: added.name, type: 'number', value: 3, position: 1 },
     { id: 2, value: false, position: 2 },

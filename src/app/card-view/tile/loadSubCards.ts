@@ -1,3 +1,4 @@
+import { keepTrying } from '@/app/common/records/tryLater'
 import { services } from '@/app/registry'
 import type { Card } from '@/services/records'
 import { parentShownBy } from './subCardChoices'
@@ -15,5 +16,6 @@ export async function loadSubCards(card: Card, withArchived: boolean): Promise<v
 /** For a card that is open already, and shows what there is. */
 export function loadMissingSubCards(card: Card, withArchived: boolean): void {
   const held = services.cardStore.scopedByParent(parentShownBy(card), false).query().length
-  if (held < card.nb_children && mustLoadSubCards(card)) loadSubCards(card, withArchived).catch(() => {})
+  if (held < card.nb_children && mustLoadSubCards(card))
+    void keepTrying(() => loadSubCards(card, withArchived))
 }

@@ -3,7 +3,12 @@ import { useServices } from '@/app/registry'
 import type { Card, Project } from '@/services/records'
 
 /** What the user may do in an open card. `target` is the card that shows, `card` the one that was opened. */
-export function cardRights(card: Ref<Card>, target: Ref<Card | undefined>, project: Ref<Project | null>) {
+export function cardRights(
+  card: Ref<Card>,
+  target: Ref<Card | undefined>,
+  project: Ref<Project | null>,
+  isFresh: () => boolean,
+) {
   const { connectivity, currentUser, rolePermissions } = useServices()
 
   /** Asks only where there is a card in a workspace, saved and not archived with another one. */
@@ -15,7 +20,9 @@ export function cardRights(card: Ref<Card>, target: Ref<Card | undefined>, proje
       )
     })
 
-  const directiveEditable = allowed((_, { is_archived }) => !connectivity.offline && !is_archived)
+  const directiveEditable = allowed(
+    (_, { is_archived }) => !connectivity.offline && isFresh() && !is_archived,
+  )
 
   return {
     directiveEditable,

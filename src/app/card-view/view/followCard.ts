@@ -1,18 +1,23 @@
-import { offerTextOfCard } from '@/app/common/text/offerTypedText'
+import { offerTextOfCard, offerTextOfWorkspace } from '@/app/common/text/offerTypedText'
 import { appEvents } from '@/app/common/appEvents'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Card } from '@/services/records'
-import type { LoadFailure } from '@/store'
+import { keepCardFresh, type Freshness } from './keepCardFresh'
 
 /**
- * Calls `leave` once the card has left the place from which it was opened. If somebody else did that, the user is told
- * why the card closes.
+ * Keeps an open card up to date, and calls `leave` once it has left the place from which it was opened. If somebody else
+ * did that, the user is told why the card closes.
  */
-export function followCard(card: Card, screen: Screen, leave: () => void): void {
-  const { cardStore, connectivity, swalService } = services
-  const { is_archived, parent_id } = card
+export function followCard(
+  card: Card,
+  screen: Screen,
+  origin: Parameters<typeof keepCardFresh>[2],
+  leave: () => void,
+): Freshness {
+  const { boardContext, cardStore, swalService } = services
+  let { is_archived, parent_id } = card
   let hasLeft = false
 
   function end(reason?: string): void {
@@ -22,19 +27,23 @@ export function followCard(card: Card, screen: Screen, leave: () => void): void 
     screen.nextUpdate(leave)
   }
 
-  function endDeleted(): void {
+  /** What is being typed has no place to come back to. Answers whether there was anything. */
+  function offerTyped(offer: (text: string) => void): boolean {
     const texts: string[] = []
     if (!hasLeft) screen.broadcast('collectTexts', texts)
-    if (texts.length) offerTextOfCard(texts.join('\n\n'))
-    end(texts.length ? undefined : _('This card has been deleted'))
+    if (texts.length) offer(texts.join('\n\n'))
+    return texts.length > 0
   }
 
+  const freshness = keepCardFresh(card, screen, origin)
   const offs = [
     cardStore.on(['updated', 'removed'], (changed) => {
       if (changed !== card) return
       // What others do waits until nobody here writes the card.
       const byOthers = !cardStore.isLocked(card)
       if (!cardStore.exists(card.id)) end()
+      // It has left an old place before it was opened.
+      else if (!freshness.isFresh) ({ is_archived, parent_id } = card)
       else if (card.is_archived !== is_archived) {
         const reason = card.is_archived ? _('This card has been archived') : _('This card has been restored')
         end(byOthers ? reason : undefined)
@@ -43,20 +52,16 @@ export function followCard(card: Card, screen: Screen, leave: () => void): void 
       }
     }),
     appEvents.on('cardDeletedByOthers', (deleted) => {
-      if (deleted === card) endDeleted()
+      if (deleted === card) end(offerTyped(offerTextOfCard) ? undefined : _('This card has been deleted'))
+    }),
+    appEvents.on('projectLost', ({ id }) => {
+      if (id !== card.project_id) return
+      const isTold = offerTyped(offerTextOfWorkspace)
+      // Its board closes with all that lies over it, and says why.
+      if (!boardContext.isActiveProject(id))
+        end(isTold ? undefined : _('You may not see it, or it has been deleted.'))
     }),
   ]
   screen.whenEnded(() => offs.forEach((off) => off()))
-
-  function lookAgain(): void {
-    // The server has yet to hear of it.
-    if (card._temp) return
-    cardStore
-      .loader()
-      .get.load(card.id)
-      .catch(({ status }: LoadFailure) => {
-        if (status === 404 && !screen.ended) endDeleted()
-      })
-  }
-  connectivity.watch(screen, lookAgain, undefined, false)
+  return freshness
 }

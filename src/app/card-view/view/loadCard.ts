@@ -1,4 +1,5 @@
 import { isMirror, targetIdOf } from '@/app/card/store/links'
+import { keepTrying } from '@/app/common/records/tryLater'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { Card } from '@/services/records'
@@ -34,18 +35,20 @@ function explain({ status }: LoadFailure): Refusal {
   }
 }
 
-/** The records around a card that no open board has brought. What fails is missed, and the card shows all the same. */
-async function loadRelated(target: Card): Promise<void> {
+/** The records around a card that no open board has brought. It shows without those that are late. */
+function loadRelated(target: Card): Promise<void> {
   const { boardContext, cardGroupStore, cardStateStore, cardStore, projectLogTypeStore } = services
   const needsArchived = boardContext.isActive() && boardContext.areArchivedIncluded()
   const parent = { id: target.parent_id ?? target.id }
-  await Promise.all([
-    cardStore.loader().loadDescendantsOf(target),
-    projectLogTypeStore.loader().loadAll({ id: target.project_id }),
-    cardGroupStore.loader().loadAllAvailableForCard(parent),
-    cardStateStore.loader().loadAvailableForCard(target),
-    needsArchived && cardStore.loader().loadArchivedDescendantsOf(target),
-  ]).catch(() => {})
+  return keepTrying(() =>
+    Promise.all([
+      cardStore.loader().loadDescendantsOf(target),
+      projectLogTypeStore.loader().loadAll({ id: target.project_id }),
+      cardGroupStore.loader().loadAllAvailableForCard(parent),
+      cardStateStore.loader().loadAvailableForCard(target),
+      needsArchived && cardStore.loader().loadArchivedDescendantsOf(target),
+    ]),
+  )
 }
 
 async function findTarget(card: Card, isShared?: boolean): Promise<ShownCard> {
@@ -92,10 +95,7 @@ export async function loadCard({
         .get.load(target.id)
         .catch(() => {})
     // A card type that may not be seen leaves the card without fields.
-    await cardModelStore
-      .loader()
-      .getForCard(target)
-      .catch(() => {})
+    await keepTrying(() => cardModelStore.loader().getForCard(target))
     return shown
   } catch {
     return { refusal: passing() }

@@ -8,6 +8,7 @@ import type { Card, ContainerLayout } from '@/services/records'
 import type { CardViewProps } from '../cardViewProps'
 import { keepStreamFresh } from '../tabs/keepStreamFresh'
 import { cardRights } from './cardRights'
+import { followCard } from './followCard'
 import { loadCard, type Refusal } from './loadCard'
 
 /** What a card view shows. All parts of the view, its tabs too, read it from here. */
@@ -17,13 +18,19 @@ const key: InjectionKey<CardView> = Symbol('card view')
 
 export const useCardView = (): CardView => inject(key)!
 
-export function provideCardView(props: CardViewProps, screen: Screen, onLoaded: () => void): CardView {
-  const view = makeCardView(props, screen, onLoaded)
+interface CardViewEvents {
+  loaded: () => void
+  /** The card is no longer where it was opened. */
+  leave: () => void
+}
+
+export function provideCardView(props: CardViewProps, screen: Screen, events: CardViewEvents): CardView {
+  const view = makeCardView(props, screen, events)
   provide(key, view)
   return view
 }
 
-function makeCardView(props: CardViewProps, screen: Screen, onLoaded: () => void) {
+function makeCardView(props: CardViewProps, screen: Screen, { loaded, leave }: CardViewEvents) {
   const {
     activityStore,
     cardModelStore,
@@ -38,6 +45,8 @@ function makeCardView(props: CardViewProps, screen: Screen, onLoaded: () => void
   const isLoaded = ref(false)
   const refusal = shallowRef<Refusal>()
   const isLocked = ref(false)
+  /** Of the card whose fields show. */
+  const freshness = shallowRef(followCard(props.card, screen, props, leave))
 
   let hasLoaded = false
   async function load(): Promise<void> {
@@ -47,9 +56,13 @@ function makeCardView(props: CardViewProps, screen: Screen, onLoaded: () => void
     if (screen.ended) return
     shown.value = found.target
     refusal.value = found.refusal
-    if (found.target) followLock(found.target)
+    if (found.target) {
+      followLock(found.target)
+      if (found.target !== props.card)
+        freshness.value = followCard(found.target, screen, { isShared: props.isShared }, leave)
+    }
     isLoaded.value = true
-    if (!hasLoaded) onLoaded()
+    if (!hasLoaded) loaded()
     hasLoaded = true
   }
   void load()
@@ -113,6 +126,7 @@ function makeCardView(props: CardViewProps, screen: Screen, onLoaded: () => void
     isLoaded,
     isLocked,
     refusal,
+    freshness,
     card,
     target,
     project,
@@ -124,6 +138,6 @@ function makeCardView(props: CardViewProps, screen: Screen, onLoaded: () => void
     theme,
     stream,
     streamLoading,
-    ...cardRights(card, target, project),
+    ...cardRights(card, target, project, () => freshness.value.isFresh),
   })
 }

@@ -1,7 +1,7 @@
 import { Injectable } from '@/app/registry'
 import type { Screen } from '@/app/screen'
-import type { Card, Project } from '@/services/records'
-import { Matchers, offMany, type Off } from '@/store'
+import type { Card, Id, Project } from '@/services/records'
+import { Matchers, offMany, type Filters, type Off } from '@/store'
 
 declare module '@/app/registry' {
   interface Services {
@@ -57,10 +57,22 @@ export class ProjectLocalStorage extends Injectable(
     return isKept
   }
 
-  private storesOf(project: Project) {
+  /** Takes the workspace out of memory and off this device. Answers which cards there were. */
+  async forget(project: Project): Promise<Id[]> {
+    const { subscriptions, cards, activities } = this.storesOf(project, () => false)
+    // The database deletes what it was seen to hold.
+    await Promise.all([cards, activities].map((store) => store.restoreSnapshot()))
+    const held = this.cardStore.query({ project_id: project.id, _temp: Matchers.isFalsy }).toArray()
+    activities.removeAll()
+    this.letGo(held, true)
+    for (const store of [cards, activities, ...subscriptions]) store.createSnapshot()
+    return held.map(({ id }) => id)
+  }
+
+  private storesOf(project: Project, followed: Filters<object> = {}) {
     // Subscriptions don't name their workspace, but those in memory are all of the open one.
     const subscriptions = [this.cardGroupSubscriptionStore, this.cardSubscriptionStore].map((store) =>
-      Object.assign(store.scoped({}), { localStorageKey: `${store.typeName}-store-${project.id}` }),
+      Object.assign(store.scoped(followed), { localStorageKey: `${store.typeName}-store-${project.id}` }),
     )
     // Cards that wait to be saved are kept by those who save them.
     const cards = this.cardStore.scopedByProject(project).scoped({ _temp: Matchers.isFalsy })
@@ -97,13 +109,13 @@ export class ProjectLocalStorage extends Injectable(
     if (held && held !== top_level_card) this.projectStore.update({ id, top_level_card: held })
   }
 
-  /** Takes cards out of memory, but for those that menus show at all times. */
-  private letGo(cards: readonly Card[]): void {
+  /** Takes cards out of memory, and only `forGood` those that menus show at all times. */
+  private letGo(cards: readonly Card[], forGood = false): void {
     const { appContext, cardStore } = this
     const recent = new Set(appContext.recentlyOpenedBoards)
     const links = cardStore.query({ is_link: true, broken_link: Matchers.isFalsy }).toArray()
     cardStore.transaction(() => {
-      cardStore.removeMany(cards.filter((card) => !card.is_pinned && !recent.has(card)))
+      cardStore.removeMany(cards.filter((card) => forGood || (!card.is_pinned && !recent.has(card))))
       // The cards still exist, so the links to them are not broken.
       for (const link of links.filter(({ broken_link }) => broken_link)) {
         if (cardStore.exists(link.id)) cardStore.update(link, { broken_link: false })

@@ -9,19 +9,13 @@ let brokenLink: object
 it.each([
   ['gets no answer', () => Promise.reject(new TypeError('No connection'))],
   ['finds a link without a target', () => Promise.resolve(Response.json(brokenLink))],
-])('alerts when the load of a board %s while connected', async (_, answer) => {
+])('offers another try when the load of a board %s while connected', async (_, answer) => {
   await signIn('ada')
-  const error = vi.fn()
-  replaceService('swalService', { error })
   replaceService('connectivity', { online: true, offline: false })
   const { project } = await services.projectStoreLoader.loadBoard('notebook')
   brokenLink = { ...project, board: { ...project.top_level_card, is_link: true, link: null } }
   vi.spyOn(globalThis, 'fetch').mockImplementationOnce(answer)
-  expect(await openBoard(new Screen(), { key: 'notebook' })).toEqual({
-    refusal: 'An error occured',
-    isPassing: true,
-  })
-  expect(error).toHaveBeenCalledOnce()
+  expect(await openBoard(new Screen(), { key: 'notebook' })).toMatchObject({ isPassing: true })
 })
 
 it('turns to what the device holds as soon as the network is gone, without asking for a reload', async () => {

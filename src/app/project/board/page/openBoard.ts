@@ -53,8 +53,8 @@ async function openSaved(screen: Screen, { key, ref }: BoardKey): Promise<Opened
   return { refusal: _('Not found or not available offline!') }
 }
 
-export function explain(status?: number): Refused {
-  const { currentUser, deviceSession, swalService } = services
+function explain(status?: number): Refused {
+  const { currentUser, deviceSession } = services
   if (status === 400 || status === 404) return { refusal: _('Not Found!') }
   if (status === 403) {
     // A token that has run out is refused here as a guest is: only the question who the user is brings that out.
@@ -62,12 +62,10 @@ export function explain(status?: number): Refused {
     else if (!deviceSession.lapsed) void signIn()
     return { refusal: _('Not Authorized!') }
   }
-  const title = _('An error occured')
-  void swalService.error(
-    _('Something went wrong while fetching workspace data, please reload the page'),
-    title,
-  )
-  return { refusal: title, isPassing: true }
+  return {
+    refusal: _('Something went wrong while fetching workspace data, please reload the page'),
+    isPassing: true,
+  }
 }
 
 /** A sign-in comes back to this page. Without one, the home screen offers the ways in. */

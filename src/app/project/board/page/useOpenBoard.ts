@@ -1,20 +1,21 @@
 import { promiseTimeout, useEventListener } from '@vueuse/core'
 import { shallowReactive } from 'vue'
 import { appEvents } from '@/app/common/appEvents'
+import { tryLater } from '@/app/common/records/tryLater'
+import { endBatches } from '@/app/main/push/projectEvents'
 import { useServices } from '@/app/registry'
 import { useScreen } from '@/app/screen'
 import type { Project } from '@/services/records'
-import { nextTask, type LoadFailure } from '@/store'
+import { nextTask } from '@/store'
 import { makeBoardScope, type BoardScope } from '../boardScope'
 import { bePresent } from './bePresent'
-import { followCardInAddress, openCardInAddress, rereadCardInAddress } from './cardInAddress'
-import { explain, openBoard, type BoardKey } from './openBoard'
+import { followCardInAddress } from './cardInAddress'
+import { openBoard, type BoardKey } from './openBoard'
 import { roomFor, type ProjectRoom } from './projectRoom'
 
 const statusPatience = 5000
 const roomPatience = 3000
 const firstRoomPatience = 300
-const leavingTime = 1000
 
 interface OpenBoard {
   project?: Project
@@ -66,7 +67,7 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     if (opened.refusal !== undefined) {
       state.refusal = opened.refusal
       state.failed = !!opened.isPassing
-      connectivity.watch(screen, state.retry, undefined, false)
+      screen.whenEnded(tryLater(state.retry, !opened.isPassing))
       return
     }
     const { project } = opened
@@ -74,15 +75,6 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     const room = currentUser.isAuthenticated() ? listen(project) : undefined
     if (room) bePresent(screen, room, opened.board)
     followCardInAddress(screen, project)
-    let isLate = false
-    const stopRereading = room?.whenEntered(() => {
-      rereadCardInAddress(project)
-      if (isLate) reread(opened)
-    })
-    // It may have been joined for another board before.
-    isLate = true
-    await openCardInAddress(project)
-    stopRereading?.()
     // Storing the workspace, setting up its board and drawing it are each long enough for one task.
     await nextTask()
     if (screen.ended) return
@@ -137,19 +129,7 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
       whenEnded: (step) => screen.whenEnded(step),
     })
     void room.enter()
-    for (const event of ['leave_project', 'leave_team', 'leave_org'])
-      screen.whenEnded(pushService.on(event, () => checkAccess(project)))
     return room
-  }
-
-  /** The user has lost some workspace. It may be this one, which would go on looking as if one could work in it. */
-  function checkAccess({ id }: Project) {
-    projectStoreLoader.get.load(id).catch(async ({ status }: LoadFailure) => {
-      if (status !== 403 && status !== 404) return
-      // Whoever has deleted or left it here is on the way to another page.
-      await promiseTimeout(leavingTime)
-      if (!screen.ended) state.refusal = explain(status).refusal
-    })
   }
 
   /** The server is still making the workspace. */
@@ -177,6 +157,7 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
       projectOfflineAvailability.setAvailability(project, true)
     } catch {
       state.failed = true
+      if (!screen.ended) screen.whenEnded(tryLater(() => void (state.failed && loadCards(scope))))
     }
     // After a failure there may still be what was saved here.
     scope.loaded = true
@@ -188,16 +169,13 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     // The room first, if it can be had: what happens between the answers and the joining would be told to nobody.
     await Promise.race([room?.enter(), promiseTimeout(roomPatience)])
     if (screen.ended) return
-    reread(scope)
-    await loadCards(scope)
-    boardContext.refreshFilter()
-  }
-
-  /** All but the cards. */
-  function reread({ project, board }: Pick<BoardScope, 'project' | 'board'>) {
+    const { project, board } = scope
     projectStoreLoader.renew(project).catch(() => {})
     void cardStoreLoader.get.load(board.id)
     void cardGroupStoreLoader.loadAllAvailableForCard(board)
+    await loadCards(scope)
+    endBatches()
+    boardContext.refreshFilter()
   }
 
   void open()

@@ -1,0 +1,112 @@
+import { promiseTimeout } from '@vueuse/core'
+import { shallowReactive } from 'vue'
+import { tryLater } from '@/app/common/records/tryLater'
+import { removeDeleted } from '@/app/main/push/cardEvents'
+import { roomFor } from '@/app/project/board/page/projectRoom'
+import { services } from '@/app/registry'
+import type { Screen } from '@/app/screen'
+import type { Card } from '@/services/records'
+import { isPassing, outdateRequests, type LoadFailure } from '@/store'
+import type { CardViewProps } from '../cardViewProps'
+
+/** Whether an open card is known as the server has it. Nothing is to be edited over an old copy. */
+export interface Freshness {
+  isFresh: boolean
+  /** It could not be fetched. */
+  hasFailed: boolean
+  read: () => void
+}
+
+const roomPatience = 300
+
+/** What a workspace tells of its cards: the id of the card comes first. */
+const news = [
+  'card_updated',
+  'card_relocated',
+  'card_added_to_group',
+  'card_archived',
+  'card_restored',
+  'card_root_changed',
+  'card_deleted',
+  'card_comment_posted',
+  'card_comment_edited',
+  'card_comment_pinned',
+  'card_comment_unpinned',
+  'card_comment_deleted',
+]
+
+/**
+ * An open board keeps its own cards up to date. Any other card is fetched when it opens, and whenever its workspace tells
+ * of it.
+ */
+export function keepCardFresh(
+  card: Card,
+  screen: Screen,
+  { loadRelated, isShared }: Pick<CardViewProps, 'loadRelated' | 'isShared'>,
+): Freshness {
+  const {
+    appContext,
+    boardContext,
+    cardStore,
+    connectivity,
+    currentUser,
+    presenceService,
+    projectStore,
+    pushService,
+  } = services
+  const isKept = () => boardContext.isActiveProject(card.project_id) && boardContext.top().complete
+  const state: Freshness = shallowReactive({
+    // With all that belongs to it, it has just come from the server.
+    isFresh: !!(loadRelated || isShared || card._temp) || isKept(),
+    hasFailed: false,
+    read: () => cardStore.unlocked(card, () => void load()),
+  })
+  // A guest cannot ask for it.
+  if (isShared) return state
+
+  async function load(): Promise<void> {
+    if (connectivity.offline || screen.ended) return
+    // The server has yet to hear of it, and answers with the card as it is then.
+    if (card._temp) return void (state.isFresh = true)
+    state.hasFailed = false
+    try {
+      await cardStore.loader().get.load(card.id)
+      state.isFresh = true
+    } catch (failure) {
+      const { status } = failure as LoadFailure
+      if (status === 404 && cardStore.exists(card.id)) return removeDeleted(card)
+      state.hasFailed = true
+      if (isPassing({ status })) screen.whenEnded(tryLater(() => state.hasFailed && state.read()))
+      // If the user has lost its workspace, that comes out there.
+      if (status === 403) void appContext.refresh()
+    }
+  }
+
+  const readUnlessKept = () => void (isKept() || state.read())
+
+  async function followRoom(): Promise<void> {
+    const { push_id } = await projectStore.loader().get(card.project_id)
+    if (screen.ended) return
+    const room = roomFor(push_id, screen)
+    room.whenEntered(() => {
+      // Otherwise the others there would see where the user was before.
+      if (!boardContext.isActive()) presenceService.updateCurrentLocation(card.title)
+      readUnlessKept()
+    })
+    for (const event of news) {
+      room.on(event, (data) => {
+        if (!Array.isArray(data) || data[0] !== card.id) return
+        outdateRequests()
+        readUnlessKept()
+      })
+    }
+    await Promise.race([room.enter(), promiseTimeout(roomPatience)])
+  }
+
+  connectivity.watch(screen, state.read, () => (state.isFresh = false), false)
+  if (isKept()) return state
+  screen.whenEnded(pushService.onResumed(readUnlessKept))
+  const joined = currentUser.isAuthenticated() ? followRoom().catch(() => {}) : Promise.resolve()
+  void joined.then(() => state.isFresh || state.read())
+  return state
+}
