@@ -53,6 +53,11 @@ export class AttributeGroup extends AttributeList {
     for (const listener of [...this.listeners]) listener(object)
   }
 
+  /** Brings the values of an object up to date, before one of them is replaced. */
+  refresh(_object: FieldOwner): Promise<unknown> {
+    return Promise.resolve()
+  }
+
   /** The values that the server offers for a field. */
   getAttributeChoices(_object: FieldOwner, _field: Attribute, done: OnChoices): void {
     done([])

@@ -36,6 +36,14 @@ it.each([
   expect(attributeTypes.get(type)!.aggregates![aggregate]([...values])).toBe(result)
 })
 
+it('reads hours as people write them, and leaves the rest to the server', () => {
+  const { readText } = attributeTypes.get('time')!.widgetOptions!
+  const read = (text: string) => text.split(' | ').map(readText!).join(' | ')
+  expect(read('2 | 2h | 1.5 | 1,5 | 90m | 1h30 | 1:30 | 1:30:15 | soon | ')).toBe(
+    '2:00 | 2:00 | 1:30 | 1:30 | 1:30 | 1:30 | 1:30 | 1:30:15 | soon | ',
+  )
+})
+
 it('lays out fields around those that were given a place', () => {
   class Placed extends AttributeGroup {
     override getPosition = ({ id, container }: Attribute) =>

@@ -15,8 +15,9 @@ export interface ShownValue {
 export interface WidgetOptions {
   // The text field
   inputType?: 'text' | 'number' | 'email' | 'tel'
-  inputAttrs?: Record<string, string>
   inputPlaceholder?: string
+  /** Answers what a typed text is stored as; nothing for one that cannot be read. */
+  readText?: (text: string) => string | undefined
   /** A text may end in its colour: "Urgent [#ff0000]". */
   color?: boolean
   clearable?: boolean

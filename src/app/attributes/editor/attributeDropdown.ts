@@ -1,5 +1,7 @@
 import type { Component } from 'vue'
 import type { Drop, DropConfig } from '@/app/common/drops'
+import { press } from '@/app/common/hotkeys/typeAhead'
+import { isTabLeaving } from '@/app/common/layers/focus'
 import { Injectable } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Attribute } from '@/services/records'
@@ -20,19 +22,37 @@ interface EditorInDrop {
   onInit?: () => void
 }
 
+/** The target of an editor may go on to the next one. `detail` is the step: 1, or -1 with the shift key. */
+export type TabEvent = CustomEvent<1 | -1>
+
+/** They have no need of Tab. In other editors it leads from control to control. */
+const tabFree = '.inline-text, .pretty-menu *, .attribute-type-date-editor:not(.has-time) *'
+
+function passTab(event: KeyboardEvent, { target, element }: Drop): boolean {
+  if (event.key !== 'Tab' || event.defaultPrevented || !element) return false
+  const from = event.target as Element
+  if (!from.matches(tabFree) && !isTabLeaving(element, event)) return false
+  const detail = event.shiftKey ? -1 : 1
+  const isTaken = !target.dispatchEvent(new CustomEvent('tab', { detail, bubbles: true, cancelable: true }))
+  // What is typed or looked up there is meant.
+  if (isTaken && from.matches('.inline-text, .pretty-menu *:not([data-careful])')) press('Enter')
+  return isTaken
+}
+
 const looksLikeMenu = (field?: Attribute): boolean => ['__state__', 'group_type'].includes(field?.type ?? '')
 
 /** Holds the editor of a field in a drop. */
 export class AttributeDropdown extends Injectable('dropdown') {
   private readonly drops = new WeakMap<HTMLElement, Drop>()
 
-  /** A click on the target of an open editor closes it, and opens no second one. */
+  /** A click on the target of an open editor closes it, and opens no second one. One that is on its way comes. */
   open(target: HTMLElement, screen: Screen, editor: EditorInDrop): Drop {
     const earlier = this.drops.get(target)
     if (earlier?.isOpened()) {
       earlier.close()
       return earlier
     }
+    if (earlier?.isComing) return earlier
     earlier?.destroy()
 
     const { content, props, dropConfig, onDone, onUpdate, onInit } = editor
@@ -52,8 +72,12 @@ export class AttributeDropdown extends Injectable('dropdown') {
         },
         onUpdate: () => {
           onUpdate?.()
-          drop.passFocusOn()
           this.dropdown.updateOnNextFrame(drop)
+        },
+        onKeydown(event: KeyboardEvent) {
+          if (!passTab(event, drop)) return
+          event.preventDefault()
+          drop.close()
         },
         onInit: () => {
           onInit?.()
@@ -62,9 +86,7 @@ export class AttributeDropdown extends Injectable('dropdown') {
       },
     })
     this.drops.set(target, drop)
-    target.ariaBusy = 'true'
     drop.on('open', () => {
-      target.ariaBusy = null
       if (target.matches('[aria-haspopup]')) target.ariaExpanded = 'true'
     })
     drop.on('close', () => (target.ariaExpanded &&= 'false'))

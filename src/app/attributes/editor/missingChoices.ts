@@ -8,4 +8,12 @@ export const missingChoices = (choices: null | undefined, retry: () => void): Me
         { desc: _('This could not be loaded.') },
         { label: _('Try again'), icon: 'bi-arrow-clockwise', action: retry, noCloseAfterAction: true },
       ]
-    : [{ label: _('Loading'), icon: 'fa-spinner fa-spin', isDisabled: true }]
+    : [
+        {
+          label: _('Loading'),
+          icon: 'fa-spinner fa-spin',
+          classes: 'mod-coming',
+          isDisabled: true,
+          focusOnLoad: false,
+        },
+      ]

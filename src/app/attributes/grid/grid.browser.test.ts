@@ -22,7 +22,7 @@ import AttributeForm from './AttributeForm.vue'
 import AttributeGrid from './AttributeGrid.vue'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
-const input = page.getByRole('textbox', { name: 'Note' }).or(page.getByRole('spinbutton', { name: 'Note' }))
+const input = page.getByRole('textbox', { name: 'Note' })
 const note = (type: FieldTypeName): Attribute => ({ id: 1, name: 'Note', type })
 
 function mount(render: () => VNode): void {
@@ -51,6 +51,7 @@ function show(type: FieldTypeName, value?: unknown) {
   const change = (to: unknown) => local.setObjAttribute(obj, attribute, to)
   if (value !== undefined) change(value)
   const attributeGroup = new ModelAttributeGroup(null, null, [attribute])
+  attributeGroup.refresh = () => Promise.resolve()
   mount(() => h(AttributeGrid, { attributeGroup, obj, editable: true }))
   return { server, change, place: { attributeGroup, attribute, obj } }
 }
@@ -111,7 +112,7 @@ test('an empty field that a colleague fills keeps the focus in its input', async
   const { change } = show('number')
   await input.click()
   change(5)
-  await expect.element(input).toHaveValue(5)
+  await expect.element(input).toHaveValue('5')
   await expect.element(input).toHaveFocus()
 })
 

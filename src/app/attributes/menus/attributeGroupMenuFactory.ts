@@ -78,7 +78,7 @@ export class AttributeGroupMenuFactory extends Injectable(
     const isComputed = type.statelessAsync || type.widgetOptions?.clearable === false
     if (options.noClear || isComputed) return [editor]
     const clear = () => place.attributeGroup.clearObjAttribute(place.obj, place.attribute)
-    return [editor, { label: '--' }, { label: _('Clear'), action: clear, ...after }]
+    return [editor, { label: '--' }, { label: _('Clear'), action: clear, focusOnLoad: false, ...after }]
   }
 
   private groupsItem(field: Attribute, options: AttributeGroupMenuOptions): MenuItemSpec | undefined {

@@ -87,6 +87,14 @@ it('opens links, the safe ones, and the editor beside them', async () => {
   expect(openEditor).toHaveBeenCalledOnce()
 })
 
+it('tells a zero beside the name of its field', () => {
+  show(AttributeTable, {
+    obj: { attributes: [entry(1, 0)] },
+    attributeGroup: new AttributeGroup([field(1, 'number')]),
+  })
+  expect(page.querySelector('td')?.textContent).toBe('0')
+})
+
 it('joins the widgets of several fields', () => {
   const { attributeRepr } = services
   const person = (id: number) => ({ id, username: `u${id}`, avatar: `https://files.test/${id}` })

@@ -50,9 +50,11 @@ export class AttributeRepr extends Injectable('attributeTypes') {
     return [...merged, ...others]
   }
 
-  /** Leaves out what has nothing to show. */
-  filter(widgets: ReprWidget[]): ReprWidget[] {
-    return widgets.filter(({ value }) => (Array.isArray(value) ? value.length : value))
+  /** Leaves out what has nothing to show. On its own, a zero is something. */
+  filter(widgets: ReprWidget[], withZero = false): ReprWidget[] {
+    return widgets.filter(({ value }) =>
+      Array.isArray(value) ? value.length : value || (withZero && value === 0),
+    )
   }
 
   /** What draws the widgets of a type of fields. */

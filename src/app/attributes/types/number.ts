@@ -1,4 +1,5 @@
 import type { MenuItemSpec } from '@/app/common/menu'
+import { readNumber } from '@/app/common/text/readNumber'
 import { _ } from '@/app/common/translation'
 import { fieldTerm } from '@/app/common/vql'
 import type { AttributeTypeDescriptor } from '../descriptor'
@@ -23,7 +24,11 @@ export const attributeTypeNumber: AttributeTypeDescriptor<'number'> = {
   importKey: true,
   ...inputWidget,
   get widgetOptions() {
-    return { inputType: 'number' as const, inputAttrs: { step: 'any' }, inputPlaceholder: _('Enter number') }
+    return {
+      inputType: 'number' as const,
+      inputPlaceholder: _('Enter number'),
+      readText: (text: string) => readNumber(text)?.toString(),
+    }
   },
   getReprWidgets: (_object, entry, { name }) => [{ type: 'counter', value: entry?.value, tooltip: name }],
   compare: compareValues,

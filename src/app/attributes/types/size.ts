@@ -1,12 +1,16 @@
 import { _ } from '@/app/common/translation'
 import { fieldTerm } from '@/app/common/vql'
 import { services } from '@/app/registry'
+import { sizes } from '@/services/records'
 import type { AttributeTypeDescriptor } from '../descriptor'
 import { cmp } from '../values'
 import { selectWidget } from './select'
 
-const colors: Record<string, string> = { S: '#B1E696', M: '#92dc6d', L: '#74d244', XL: '#5bb72c' }
-const sizes = Object.keys(colors)
+type Size = (typeof sizes)[number]
+
+const colors = { S: '#B1E696', M: '#92dc6d', L: '#74d244', XL: '#5bb72c' } satisfies Record<Size, string>
+const colorOf = (size: string): string | undefined => colors[size as Size]
+const rankOf = (value: unknown): number => sizes.indexOf(sizeOf(value) as Size)
 
 /** "M", or a choice that was just picked. */
 const sizeOf = (value: unknown): string => (Array.isArray(value) ? value[0] : value) as string
@@ -30,13 +34,13 @@ export const attributeTypeSize: AttributeTypeDescriptor<'size'> & {
   ...selectWidget,
   editorOptions: { async: true },
   widgetOptions: { useItemsAsValue: true, items: sizes.map((size) => [size, size, colors[size]]) },
-  getColor: (size) => colors[size],
+  getColor: colorOf,
   getReprWidgets(_object, entry, { name }) {
     const value = sizeOf(entry?.value)
-    return [{ type: 'label', value, bgcolor: colors[value], color: '#ffffff', tooltip: name }]
+    return [{ type: 'label', value, bgcolor: colorOf(value), color: '#ffffff', tooltip: name }]
   },
   formatValueItemToServer: sizeOf,
-  compare: (_a, a, _b, b) => cmp(sizes.indexOf(sizeOf(a?.value)), sizes.indexOf(sizeOf(b?.value))),
+  compare: (_a, a, _b, b) => cmp(rankOf(a?.value), rankOf(b?.value)),
   getFilters: (_project, { name }, append) => [
     { label: _('Not set'), action: () => append(fieldTerm(name, '=', 'empty')) },
     ...sizes.map((size) => ({

@@ -15,6 +15,15 @@ function formatSeconds(seconds: number): string {
   return [hours, ...rest.map((part) => String(part).padStart(2, '0'))].join(':')
 }
 
+/** Hours as people write them, as "1:30". What cannot be read stays as it is, for the server to refuse. */
+function readHours(text: string): string {
+  const typed = /^(?:(\d+(?:[.,]\d+)?) *(?:h|$))? *(?:(\d+) *(?:m|min)?)?$/i.exec(text.trim())
+  if (!typed?.[0]) return text
+  const [, hours = '0', minutes = '0'] = typed
+  const total = Math.round(Number(hours.replace(',', '.')) * 60) + Number(minutes)
+  return formatSeconds(total * 60).replace(/:00$/, '')
+}
+
 const aggregate = (join: (seconds: number[]) => number) => (values: unknown[]) =>
   formatSeconds(join(values.map(secondsOf)))
 
@@ -33,7 +42,7 @@ export const attributeTypeTime: AttributeTypeDescriptor<'time'> = {
   copyable: true,
   canHaveDefaultValue: true,
   ...inputWidget,
-  widgetOptions: { inputPlaceholder: '00:00:00' },
+  widgetOptions: { inputPlaceholder: '00:00:00', readText: readHours },
   getReprWidgets: (_object, entry, { name }) => [
     { type: 'label', icon: 'clock-o', value: entry?.value, tooltip: name },
   ],

@@ -100,6 +100,20 @@ test.each([
   expect(held()).toBe(written)
 })
 
+test('a form takes a number as people write it, and cannot be sent with what is none', async () => {
+  const held = inForm('number')
+  const input = page.getByRole('textbox')
+  for (const [typed, value, isValid] of [
+    ['-12,', '-12', true],
+    ['-12,x', undefined, false],
+    ['-12,5', '-12.5', true],
+  ] as const) {
+    await input.fill(typed)
+    expect([held(), (input.element() as HTMLInputElement).validity.valid]).toEqual([value, isValid])
+    await expect.element(input).toHaveValue(typed)
+  }
+})
+
 test('members are found by username, one who has left can be removed and put back, and automations offer their user', async () => {
   const [ann, left] = [
     { id: 1, username: 'lamp', display_name: 'Ann' },

@@ -4,6 +4,7 @@ import { createApp, h, shallowRef, type App, type VNode } from 'vue'
 import '@/app/common'
 import '@/styles/tokens.css'
 import { Deferred } from '../deferred'
+import { valueWatch, type MenuItemSpec, type MenuSpec } from '../menu'
 import DropMenu from './DropMenu.vue'
 
 let app: App
@@ -36,6 +37,25 @@ test('a menu is built after one load, which is tried again when it has failed', 
   await toggle.click()
   await expect.element(item).toBeVisible()
   expect([load.mock.calls.length, build.mock.calls.length]).toEqual([2, 2])
+})
+
+const none = { label: 'None', action() {}, focusOnLoad: false }
+test.each<[string, MenuItemSpec[], string]>([
+  ['the present choice', [none, { label: 'Rail', action() {}, selected: () => true }], 'Rail'],
+  ['no item that takes something away', [none, { label: 'Rail', action() {} }], 'NoneRail'],
+  ['no choice that a press takes back', [{ label: 'Rail', enableActionOnselected: true }, none], 'RailNone'],
+])('the keys begin at %s, also when it comes late', async (_what, choices, focused) => {
+  const items = shallowRef<MenuItemSpec[]>([{ label: 'Loading', focusOnLoad: false }])
+  const menu: MenuSpec = {
+    config: () => () => items.value,
+    options: { watch: valueWatch(() => items.value) },
+  }
+  mount(() => h(DropMenu, { menu }, () => 'Toggle'))
+  await toggle.click()
+  await expect.element(page.getByRole('button', { name: 'Loading' })).toBeVisible()
+  items.value = choices
+  await expect.element(page.getByRole('button', { name: 'Rail' })).toBeVisible()
+  await expect.poll(() => document.activeElement?.textContent).toBe(focused)
 })
 
 test('a menu that is forced open from the start opens, with the focus on what it is for', async () => {

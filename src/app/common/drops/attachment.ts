@@ -48,6 +48,8 @@ export class Attachment {
   private options: AttachOptions
   private scrollArea?: Element
   private target = new DOMRect()
+  /** An open drop stays on its side of the target for as long as it fits there. */
+  private side?: Placement['points']
   private settling?: ReturnType<typeof setTimeout>
   private settled: boolean
 
@@ -62,6 +64,7 @@ export class Attachment {
 
   hold(): Off {
     this.scrollArea = scrollAreaOf(this.targetElement)
+    this.side = undefined
     const letGo = autoUpdate(this.targetElement, this.element, () => this.update())
     return () => {
       clearTimeout(this.settling)
@@ -79,8 +82,10 @@ export class Attachment {
     if (targetElement.isConnected) this.target = targetElement.getBoundingClientRect()
     const size = { width: element.offsetWidth, height: naturalHeight(element) }
     const gap = element.classList.contains('drop-theme-arrow') ? arrowGap : 0
-    const placement = place(this.target, size, this.options, (name) => this.area(name), gap)
+    const options = { ...this.options, ...this.side }
+    const placement = place(this.target, size, options, (name) => this.area(name), gap)
     this.apply(placement, size.width, placement.maxHeight ?? size.height)
+    this.side = placement.points
     if (!this.settled) this.settleSoon(placement)
   }
 

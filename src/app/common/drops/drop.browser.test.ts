@@ -112,6 +112,16 @@ test.each([
   vi.useRealTimers()
 })
 
+test('a drop above its target stays there when it becomes lower', () => {
+  first.element().parentElement!.style.paddingTop = `${innerHeight - 200}px`
+  const drop = open()
+  for (const height of [300, 40]) {
+    drop.element!.style.height = `${height}px`
+    drop.position()
+    expect(drop.element!.offsetTop).toBeLessThan(innerHeight - 200 - height)
+  }
+})
+
 test('on a phone the drop is a sheet, and a tap above it reaches nothing below', async () => {
   await page.viewport(390, 800)
   const drop = open(first, { openOn: 'hover' })

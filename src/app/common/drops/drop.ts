@@ -8,7 +8,14 @@ import { Attachment } from './attachment'
 import { isSheet, type DropConfig } from './dropConfig'
 import { DropContent } from './DropContent'
 import { nameOf } from './nameOf'
-import { closeOnClickOutside, closeOnResize, guardPresses, openOnHover, toggleOnClick } from './triggers'
+import {
+  closeOnClickOutside,
+  closeOnResize,
+  guardPresses,
+  openOnHover,
+  toggleOnClick,
+  waitToOpen,
+} from './triggers'
 import './drop.css'
 
 interface DropEvents {
@@ -38,8 +45,8 @@ export class Drop {
   private readonly attachment: Attachment
   private readonly endings: Off[]
   private closings: Off[] = []
-  private holdsFocus = false
   private presses?: ReturnType<typeof guardPresses>
+  private stopWaiting?: Off
 
   constructor(
     readonly target: HTMLElement,
@@ -76,6 +83,11 @@ export class Drop {
     return openDrops.includes(this)
   }
 
+  /** It has been asked for, and opens as soon as its content is ready to be seen. */
+  get isComing(): boolean {
+    return !!this.stopWaiting
+  }
+
   open(): void {
     const { element, target, options } = this
     if (!element || this.isEnding || this.isOpened()) return
@@ -83,7 +95,7 @@ export class Drop {
     openDrops.push(this)
     this.changedAt = performance.now()
 
-    const byMouse = options.openOn === 'hover' && !isSheet(options)
+    const { byMouse } = this
     const { activeElement } = document
     const opener = byMouse ? null : target.contains(activeElement) ? activeElement : target
     this.presses = guardPresses(element)
@@ -103,23 +115,16 @@ export class Drop {
     this.render()
     this.closings.push(this.attachment.hold())
     this.events.emit('open')
-    this.holdsFocus = !byMouse
     if (!byMouse) this.takeFocus(element)
+    this.endWait()
   }
 
   /** Draws the content before the drop opens, for content that says when it is ready to be seen. */
   render(): void {
     if (!this.element || this.content.parentNode) return
+    if (!this.isOpened() && !this.byMouse) this.stopWaiting = waitToOpen(this)
     this.element.append(this.content)
     this.endings.push(mountApart(this.content, DropContent, { drop: this }))
-  }
-
-  /** For content that came after the drop had opened: it gets the focus that the drop has kept for it. */
-  passFocusOn(): void {
-    const { activeElement, body } = document
-    if (this.holdsFocus && (activeElement === this.element || activeElement === body)) {
-      focusFirst(this.element?.querySelector<HTMLElement>('[autofocus]'))
-    }
   }
 
   /** Places the drop again. */
@@ -137,8 +142,19 @@ export class Drop {
   destroy(): void {
     if (!this.element) return
     if (this.isOpened()) this.shut()
+    else if (this.isComing) this.events.emit('close')
+    this.endWait()
     this.element = null
     for (const step of this.endings) step()
+  }
+
+  private get byMouse(): boolean {
+    return this.options.openOn === 'hover' && !isSheet(this.options)
+  }
+
+  private endWait(): void {
+    this.stopWaiting?.()
+    this.stopWaiting = undefined
   }
 
   private shut(): void {

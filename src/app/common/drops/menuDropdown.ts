@@ -1,7 +1,6 @@
-import { nextTick } from 'vue'
 import { Injectable } from '@/app/registry'
 import type { Screen } from '@/app/screen'
-import { PrettyMenu, type MenuEvent, type MenuSpec } from '../menu'
+import { PrettyMenu, type MenuSpec } from '../menu'
 import type { Drop } from './drop'
 import type { DropConfig } from './dropConfig'
 
@@ -35,8 +34,7 @@ export class MenuDropdown extends Injectable('dropdown') {
     let hasOpened = false
     const update = () => this.dropdown.update(drop, !hasOpened)
     let wait = setTimeout(update, patience)
-    const onUpdate = (event?: MenuEvent) => {
-      if (event === 'panelInit' && drop.isOpened()) return void nextTick(() => drop.passFocusOn())
+    const onUpdate = () => {
       clearTimeout(wait)
       wait = setTimeout(update, quietTime)
     }

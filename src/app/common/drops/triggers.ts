@@ -1,4 +1,5 @@
 import type { Off } from '@/store/emitter'
+import { awaitFocus } from '../hotkeys/typeAhead'
 import { isTextField } from '../layers/focus'
 import { liesAbove } from '../layers/layers'
 import type { Drop } from './drop'
@@ -32,9 +33,29 @@ const mode = ({ options }: Drop) =>
 export function toggleOnClick(drop: Drop): Off {
   return listen(drop.target, 'click', (event) => {
     if (mode(drop) !== 'click' || event.defaultPrevented || drop.changedAt >= event.timeStamp) return
+    if (drop.isComing) return
     if (drop.isOpened()) drop.close(event)
     else drop.open()
   })
+}
+
+/** Keeps the keys for a drop that is on its way. Escape and a click elsewhere give it up. */
+export function waitToOpen(drop: Drop): Off {
+  return all(
+    awaitFocus(drop.target),
+    listen<KeyboardEvent>(
+      window,
+      'keydown',
+      (event) => {
+        if (event.key !== 'Escape') return
+        event.preventDefault()
+        event.stopPropagation()
+        drop.destroy()
+      },
+      true,
+    ),
+    listen(document, 'click', (event) => event.composedPath().includes(drop.target) || drop.destroy(), true),
+  )
 }
 
 /** Closes the drop at clicks that are neither in it, nor on its target, nor in anything opened above it. */

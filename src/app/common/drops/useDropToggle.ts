@@ -55,7 +55,7 @@ export function useDropToggle(
     const drop = current()
     if (!drop) open()
     else if (drop.isOpened()) drop.close()
-    else dropdown.updateOnNextFrame(drop, true)
+    else if (!drop.isComing) dropdown.updateOnNextFrame(drop, true)
   }
 
   const opensOnHover = ({ pointerType }: PointerEvent) =>

@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { userEvent } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { defineComponent, h } from 'vue'
 import { Screen, useScreen } from '@/app/screen'
 import { Dropdown } from '../drops/dropdown'
 import { openModal } from '../modal'
 import { Hotkeys, type Hotkey } from './hotkeys'
+import { keepTypedAhead } from './typeAhead'
 
 const hotkeys = new Hotkeys()
 let screen: Screen
@@ -34,16 +35,30 @@ test('a key goes to the newest binding that wants it, and to no other', async ()
   expect(heard).toEqual(['new'])
 })
 
-test('letters typed while a drop is on its way reach nobody', async () => {
+test('what is typed while a drop is on its way waits for it, and goes with it when it is given up', async () => {
+  keepTypedAhead()
   hotkeys.bind(screen, [key('x', 'letter'), key('esc', 'way out')])
   const opener = document.body.appendChild(document.createElement('button'))
-  opener.ariaBusy = 'true'
-  opener.focus()
-  await userEvent.keyboard('x{Escape}')
-  opener.ariaBusy = null
-  await userEvent.keyboard('x')
+  const call = () => {
+    opener.focus()
+    const content = () => h('input', { autofocus: true })
+    const drop = new Dropdown().open(opener, screen, { _autoOpen: false, content })
+    drop.render()
+    return drop
+  }
+
+  const drop = call()
+  await userEvent.keyboard('xy{Backspace}')
+  opener.click()
+  expect(drop.isOpened()).toBe(false)
+  drop.open()
+  await expect.element(page.getByRole('textbox')).toHaveValue('x')
+  drop.close()
+
+  call()
+  await userEvent.keyboard('x{Escape}x')
   opener.remove()
-  expect(heard).toEqual(['way out', 'letter'])
+  expect(heard).toEqual(['letter'])
 })
 
 test('a dialog keeps the keys from the page, and may use Escape itself', async () => {

@@ -53,10 +53,6 @@ function isTypedInto({ target }: Event, allowIn: readonly string[] = []): boolea
   return /^(INPUT|SELECT|TEXTAREA)$/.test(field) && !allowIn.includes(field)
 }
 
-/** A button whose drop is still on its way: letters are meant for what will open. */
-const isAwaited = ({ key, target }: KeyboardEvent): boolean =>
-  key.length === 1 && target instanceof Element && target.ariaBusy === 'true'
-
 /**
  * Keyboard shortcuts, each for as long as its screen lives, and the sheet that lists them. They act in the layer of
  * their screen: the page, a dialog or a drop. Of several for one key there, the newest does.
@@ -93,7 +89,7 @@ export class Hotkeys {
       everywhere: hotkey.everywhere,
       hear(event) {
         if (!presses.some((press) => matchKeyBindingPress(event, press))) return false
-        if (isTypedInto(event, hotkey.allowIn) || isAwaited(event)) return false
+        if (isTypedInto(event, hotkey.allowIn)) return false
         if (hotkey.when?.(event) === false) return false
         hotkey.callback(event)
         return true

@@ -17,17 +17,33 @@ export async function catchFocus(element: () => HTMLElement | null | undefined):
   if (document.activeElement === document.body) focusFirst(element())
 }
 
+/** They take the focus for a content that is still on its way. */
+export const frames = ':is(.drop, .menu-panel, .attribute-type-content)'
+
+export function passFocusTo(content: Node): void {
+  const { activeElement } = document
+  if (!activeElement?.matches(frames) || !activeElement.contains(content)) return
+  focusFirst(activeElement.querySelector<HTMLElement>('[autofocus]'))
+}
+
+function endsOf(element: HTMLElement, { shiftKey }: KeyboardEvent) {
+  const { activeElement } = document
+  const stops = [...element.querySelectorAll<HTMLElement>(reachable)].filter((stop) => stop.checkVisibility())
+  const [first, last] = shiftKey ? [stops.at(-1), stops[0]] : [stops[0], stops.at(-1)]
+  return { first, isAtEnd: !first || activeElement === last || (shiftKey && activeElement === element) }
+}
+
+/** Whether Tab would leave the element. */
+export const isTabLeaving = (element: HTMLElement, event: KeyboardEvent): boolean =>
+  endsOf(element, event).isAtEnd
+
 /** Tab goes round inside the element instead of leaving it for the end of the document. */
 export function keepTabInside(element: HTMLElement, event: KeyboardEvent): void {
   if (event.key !== 'Tab' || event.defaultPrevented) return
-  const stops = [...element.querySelectorAll<HTMLElement>(reachable)].filter((stop) => stop.checkVisibility())
-  const [first, last] = event.shiftKey ? [stops.at(-1), stops[0]] : [stops[0], stops.at(-1)]
-  const { activeElement } = document
-  if (!first) event.preventDefault()
-  else if (activeElement === last || (event.shiftKey && activeElement === element)) {
-    event.preventDefault()
-    first.focus()
-  }
+  const { first, isAtEnd } = endsOf(element, event)
+  if (!isAtEnd) return
+  event.preventDefault()
+  first?.focus()
 }
 
 /** Whether an element is one that text is typed into. */

@@ -15,12 +15,14 @@ const held = new WeakMap<HTMLElement, { value: Tooltip; off: () => void }>()
 const read = (value: string | Tooltip | null | undefined): Tooltip =>
   typeof value === 'string' ? { text: value } : (value ?? {})
 
-function follow(element: HTMLElement): () => void {
+function follow(element: HTMLElement, opensByTap: boolean): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined
   let shown: HTMLElement | undefined
+  let isTouched = false
 
   function hide() {
     clearTimeout(timer)
+    document.removeEventListener('pointerdown', hide, true)
     shown?.remove()
     shown = undefined
   }
@@ -39,13 +41,19 @@ function follow(element: HTMLElement): () => void {
     Object.assign(tooltip.style, { left: `${x}px`, top: `${y}px` })
   }
   const enter = ({ pointerType }: PointerEvent) => {
-    if (pointerType === 'mouse')
-      timer = setTimeout(() => void show(), held.get(element)!.value.delay ?? delay)
+    isTouched = pointerType !== 'mouse'
+    if (!isTouched) timer = setTimeout(() => void show(), held.get(element)!.value.delay ?? delay)
   }
   const focus = () => {
     if (element.matches(':focus-visible')) void show()
   }
-  const listeners = { pointerenter: enter, pointerleave: hide, click: hide, focus, blur: hide }
+  const click = () => {
+    if (!opensByTap || !isTouched) return hide()
+    void show()
+    // What can't have the focus doesn't lose it either.
+    document.addEventListener('pointerdown', hide, true)
+  }
+  const listeners = { pointerenter: enter, pointerleave: hide, click, focus, blur: hide }
   for (const [name, listener] of Object.entries(listeners))
     element.addEventListener(name, listener as EventListener)
   return () => {
@@ -55,10 +63,13 @@ function follow(element: HTMLElement): () => void {
   }
 }
 
-/** Tells the name of a button that shows only an icon, to whom points at it or reaches it with the keyboard. */
-export const vTooltip: ObjectDirective<HTMLElement, string | Tooltip | null | undefined> = {
-  mounted(element, { value }) {
-    held.set(element, { value: read(value), off: follow(element) })
+/**
+ * Tells the name of a button that shows only an icon, to whom points at it or reaches it with the keyboard. With `.tap`,
+ * for what does nothing else, a finger opens it, too.
+ */
+export const vTooltip: ObjectDirective<HTMLElement, string | Tooltip | null | undefined, 'tap'> = {
+  mounted(element, { value, modifiers }) {
+    held.set(element, { value: read(value), off: follow(element, !!modifiers.tap) })
   },
   updated(element, { value }) {
     const tooltip = held.get(element)

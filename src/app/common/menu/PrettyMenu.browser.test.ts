@@ -67,6 +67,24 @@ it('is used by keyboard alone', async () => {
   expect(onClose).toHaveBeenCalledOnce()
 })
 
+it.each([
+  ['xl', 'XL'],
+  ['air', 'Air'],
+  ['no way', 'No way'],
+  ['nn', 'No way'],
+  ['r ', 'Rail'],
+])('finds by the letters "%s" the item %s', async (letters, wanted) => {
+  const pressed = vi.fn()
+  const labels = ['L', 'XL', 'Rail', 'Air', 'No', 'No way']
+  show({
+    config: labels.map((label) => ({ label, noCloseAfterAction: true, action: () => void pressed(label) })),
+  })
+  button('L').element().focus()
+  await userEvent.keyboard(letters)
+  expect(focused()).toBe(wanted)
+  expect(pressed.mock.calls).toEqual(letters === 'r ' ? [['Rail']] : [])
+})
+
 it('leaves fields as they are for those who walk past them', async () => {
   const changed = vi.fn()
   const choice = () => h('select', { onChange: changed }, [h('option', 'None'), h('option', 'Done')])
@@ -166,14 +184,37 @@ it('filters by typing, and opens the groups that hold a match', async () => {
   await expect.element(button('Amal')).toBeVisible()
 })
 
+it('takes with Enter the first entry that the filter leaves, and begins the filter anew', async () => {
+  const action = vi.fn()
+  const item = (label: string): MenuItemSpec => ({
+    label,
+    filterable: true,
+    noCloseAfterAction: true,
+    action: () => void action(label),
+  })
+  show({
+    config: [
+      { label: 'Nobody', action },
+      item('Amal'),
+      { type: 'expandable-items', label: 'Team', filterable: true, items: [item('Bruno'), item('Chloé')] },
+    ],
+  })
+  await page.getByPlaceholder('Filter').click()
+  await userEvent.keyboard('{Enter}chl')
+  await expect.element(button('Chloé')).toBeVisible()
+  await userEvent.keyboard('{Enter}{Enter}am{Enter}nobody{Enter}')
+  expect(action.mock.calls).toEqual([['Chloé'], ['Amal']])
+})
+
 it.each<[what: string, item: object, typed: string, submitted: unknown[]]>([
   ['a new text', {}, 'New', ['New']],
   ['no unchanged text', {}, 'Old', []],
   ['an unchanged text on demand', { allowUnchagedDefaultValue: true }, 'Old', ['Old']],
   ['no empty text', {}, '', []],
   ['an empty text on demand', { allowEmptyValue: true }, '', ['']],
-  ['a number', { inputType: 'number', defaultValue: null }, '5', [5]],
-  ['no zero', { inputType: 'number', defaultValue: 4 }, '0', []],
+  ['a number', { inputType: 'number', defaultValue: null }, '12,5', [12.5]],
+  ['nothing that is no number', { inputType: 'number', allowEmptyValue: true }, '12 13', []],
+  ['zero', { inputType: 'number', defaultValue: null }, '0', [0]],
 ])('submits %s', async (_what, fields, typed, submitted) => {
   const submit = vi.fn()
   show({
@@ -184,7 +225,7 @@ it.each<[what: string, item: object, typed: string, submitted: unknown[]]>([
   expect(submit.mock.calls.map(([value]: unknown[]) => value)).toEqual(submitted)
 })
 
-it('submits once on leaving a field, and not while the field is being cleared', async () => {
+it('submits once on leaving a field, but neither while the field is being cleared nor after Escape', async () => {
   const submit = vi.fn()
   show({
     config: [
@@ -205,6 +246,7 @@ it('submits once on leaving a field, and not while the field is being cleared', 
   await userEvent.keyboard('b{Enter}')
   await button('Next').click()
   await page.getByPlaceholder('Title').click()
+  await userEvent.keyboard('c{Escape}')
   await button('Next').click()
   expect(submit.mock.calls.map(([value]: unknown[]) => value)).toEqual(['b'])
 })

@@ -20,6 +20,12 @@ export function focusField(field?: HTMLElement | null): void {
   field?.setAttribute('autofocus', '')
 }
 
+/** The first choice that the filter of a panel has left. */
+export const firstFiltered = (panel: HTMLElement): HTMLElement | undefined =>
+  [...panel.querySelectorAll<HTMLElement>('[data-filterable] button:not([aria-expanded], .menu-help)')].find(
+    (button) => button.checkVisibility(),
+  )
+
 /**
  * Whether a key moves the caret of the field it is pressed in, or looks up a choice there. Whoever only walks past a
  * select box or a number changes nothing.
@@ -61,13 +67,26 @@ function beside(all: HTMLElement[], from: HTMLElement, step: 1 | -1): HTMLElemen
   }
 }
 
-/** The next item that begins with a letter. */
-function startingWith(all: HTMLElement[], from: HTMLElement, letter: string): HTMLElement | undefined {
-  const start = all.indexOf(from) + 1
-  return [...all.slice(start), ...all.slice(0, start)].find(
-    (control) =>
-      control.textContent?.trim().toLowerCase().startsWith(letter.toLowerCase()) && control.checkVisibility(),
-  )
+/** Between two letters of one word. */
+const pause = 1000
+/** The letters typed in a row, when the last one came, and where they have led. */
+let typed: { letters: string; at: number; to: HTMLElement } | undefined
+
+/** The item that begins with the letters typed in a row. One letter again and again goes through all that have it. */
+function lookUp(all: HTMLElement[], from: HTMLElement, event: KeyboardEvent): HTMLElement | undefined {
+  const key = event.key.toLowerCase()
+  const word = typed?.to === from && event.timeStamp < typed.at + pause ? typed.letters : ''
+  const letters = word + key
+  const next = all.indexOf(from) + 1
+  const find = (text: string, start: number) =>
+    [...all.slice(start), ...all.slice(0, start)].find(
+      (control) => control.textContent?.trim().toLowerCase().startsWith(text) && control.checkVisibility(),
+    )
+
+  const isRepeated = letters === key.repeat(letters.length)
+  const found = find(letters, word ? next - 1 : next) ?? (isRepeated ? find(key, next) : undefined)
+  typed = found || key !== ' ' ? { letters, at: event.timeStamp, to: found ?? from } : undefined
+  return found
 }
 
 /** Arrows, Home and End move through a menu, Left and Escape go back a panel, and letters begin the filter. */
@@ -122,5 +141,9 @@ export function moveFocus(event: KeyboardEvent, menu: Menu): void {
   } else if (key.startsWith('Page')) {
     // A closed select box would take another choice.
     if (target instanceof HTMLSelectElement) event.preventDefault()
-  } else if (key.length === 1 && key !== ' ') goTo(startingWith(all, target, key))
+  } else if (key.length === 1) {
+    const found = lookUp(all, target, event)
+    // A blank that is no part of a name presses the button.
+    if (found || key !== ' ') goTo(found)
+  }
 }

@@ -156,7 +156,7 @@ interface PlainItem<Params> extends ItemBasics<Params>, Selectable, AfterAction 
   small?: string
   /** Tooltip of a question mark. */
   help?: string
-  /** Has the focus when the menu opens. */
+  /** Has the focus when the menu opens. False: never by itself, as a second press would take something away. */
   focusOnLoad?: boolean
   action?: Action<Params>
   buttons?: MenuItemButton<Params>[]
@@ -306,6 +306,8 @@ interface ComponentItem<Params> extends ItemBasics<Params>, AfterAction {
 interface SubheaderItem<Params> extends ItemBasics<Params> {
   type?: 'subheader'
   subheader: string
+  /** At the other end of the line. */
+  small?: string
   help?: string
 }
 

@@ -29,7 +29,8 @@ export const attributeTypeBool: AttributeTypeDescriptor<'bool'> = {
   compare: (_a, a, _b, b) => cmp(Number(a?.value), Number(b?.value)),
   equals({ value: held }, value) {
     if (typeof held !== 'boolean') return false
-    return value === held || value === (held ? _('Yes') : _('No'))
+    // The groups of a search come with the server's own titles.
+    return [held, ...(held ? ['Yes', _('Yes')] : ['No', _('No')])].includes(value as boolean | string)
   },
   getFilters: (_project, { name }, append) => [
     { label: _('Yes'), action: () => append(fieldTerm(name, '=', 'yes')) },

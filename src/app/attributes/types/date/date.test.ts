@@ -4,6 +4,7 @@ import '@/app/common'
 import type { Attribute } from '@/services/records'
 import { attributeTypeDate as date } from '.'
 import { attributeTypeFormula } from '../formula'
+import { INTERVAL, writeInterval } from './interval'
 
 const field = (options?: object) => ({ id: 1, name: 'Due', type: 'date', options }) as Attribute
 const timed = field({ time: true })
@@ -69,6 +70,18 @@ describe.each(['Pacific/Honolulu', 'Europe/London', 'Asia/Kolkata', 'Pacific/Auc
     const { formatValue } = attributeTypeFormula.widgetOptions!
     expect(formatValue!('2024-05-02', field({ type_hint: 'date' })).label).toBe('May 2, 2024')
   })
+})
+
+it.each([
+  ['3', '+3w'],
+  [' -2d ', '-2d'],
+  ['1y->+5m', '+1y -> +5m'],
+  ['1 day', null],
+  ['abc', null],
+  ['+1 -> +5', null],
+])('reads the interval "%s" as %s', (amount, written) => {
+  const isRead = new RegExp(`^(?:${INTERVAL})$`, 'v').test(amount)
+  expect(isRead ? writeInterval({ amount, unit: 'w' }) : null).toBe(written)
 })
 
 it('puts relative dates where cards without one are', () => {

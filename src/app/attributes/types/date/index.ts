@@ -24,10 +24,12 @@ interface DateOperations {
   /** `force`: with the time of day even at the edge of a day, if the field has times. */
   getFormat(field: DateField, date: Dayjs | null | undefined, force?: boolean): string
   formatOne(field: DateField, date: Dayjs | null | undefined, force?: boolean): string | null
+  /** `former`: the value that is changed, whose times of day are kept. */
   formatRange(
     field: DateField,
     start: Dayjs | null | undefined,
     end: Dayjs,
+    former?: DateValue | null,
   ): { start: string | null; end: string }
 }
 
@@ -65,7 +67,7 @@ export const attributeTypeDate: AttributeTypeDescriptor<'date'> & DateOperations
   parseDate: (_field, text) => parseDate(text),
   getFormat: (field, date, force) => storedFormat(date, hasTime(field), force),
   formatOne: (field, date, force) => (date ? formatStoredDate(date, hasTime(field), force) : null),
-  formatRange: (field, start, end) => formatDateRange(start, end, hasTime(field)),
+  formatRange: (field, start, end, former) => formatDateRange(start, end, hasTime(field), former),
   getReprWidgets(_object, entry, { name }) {
     const { start, end } = rangeOf(entry)
     if (!end) return []

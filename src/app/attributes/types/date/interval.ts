@@ -6,6 +6,10 @@ export interface Interval {
   unit: string
 }
 
+const part = String.raw`\s*[+\-]?\d+[dwmy]\s*`
+/** What can be read: "3", "2w" or "+1d -> +5d". */
+export const INTERVAL = String.raw`\s*[+\-]?\d+\s*|${part}(->${part})?`
+
 /** "+1d -> +5d" and "2w" name their units themselves. */
 export const needsUnit = (amount: string): boolean => !/->|[dwmy]\s*$/.test(amount)
 
@@ -17,7 +21,8 @@ export function readInterval(value?: DateValue | null): Interval {
   return { amount, unit }
 }
 
-export function writeInterval({ amount, unit }: Interval): string {
-  const typed = amount.trim()
-  return `${/[+-]/.test(typed) ? '' : '+'}${typed}${needsUnit(typed) ? unit : ''}`
-}
+export const writeInterval = ({ amount, unit }: Interval): string =>
+  `${amount}${needsUnit(amount) ? unit : ''}`
+    .split('->')
+    .map((text) => text.trim().replace(/^(?=\d)/, '+'))
+    .join(' -> ')

@@ -1,6 +1,8 @@
-import { shallowRef } from 'vue'
+import { computed, shallowRef } from 'vue'
+import { unsentFiles, type UnsentFile } from '@/app/common/files/unsentFiles'
 import { reportUploadFailure } from '@/app/common/files/upload'
 import type { FieldPlace } from '../../fieldComponents'
+import { draftKey } from '../content/editorData'
 
 /** Adds files of the device to a field. `progress` is in percent, and null while nothing is under way. */
 export function useFieldUpload(props: FieldPlace) {
@@ -8,8 +10,7 @@ export function useFieldUpload(props: FieldPlace) {
   const show = (percent: number) => void (progress.value = percent)
   let running = 0
 
-  /** Answers whether the files are stored. If not, the user has been told why. */
-  async function upload(files: File[]): Promise<boolean> {
+  async function send(files: File[]): Promise<boolean> {
     running++
     show(0)
     const isStored = await new Promise<boolean>((resolve) => {
@@ -23,5 +24,19 @@ export function useFieldUpload(props: FieldPlace) {
     if (!--running) progress.value = null
     return isStored
   }
-  return { progress, upload }
+
+  /** Answers whether the files are stored. If not, the user has been told why, and they are among the `unsent`. */
+  async function upload(files: File[]): Promise<boolean> {
+    const isStored = await send(files)
+    const place = draftKey(props)
+    if (!isStored && place) unsentFiles.add(place, files)
+    return isStored
+  }
+
+  async function retry(unsent: UnsentFile): Promise<void> {
+    if (await send([unsent.file])) unsentFiles.remove(unsent)
+  }
+
+  const unsent = computed(() => unsentFiles.of(draftKey(props)))
+  return { progress, unsent, upload, retry }
 }

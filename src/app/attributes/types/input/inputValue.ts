@@ -9,6 +9,9 @@ export type InputValue = string | number | (string | number)[]
 export const inputOptions = ({ attribute }: FieldPlace): WidgetOptions =>
   services.attributeTypes.get(attribute.type)?.widgetOptions ?? {}
 
+export const readTyped = ({ readText }: WidgetOptions, text: string): string | undefined =>
+  readText && text.trim() ? readText(text) : text
+
 /** The value as it is typed. */
 export const textOf = (value?: InputValue | null): string => [value ?? ''].flat().join(' ')
 
