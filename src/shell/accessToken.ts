@@ -40,9 +40,9 @@ export const accessToken = {
     await bridge.credentials?.set(key, JSON.stringify(held)).catch(console.error)
   },
 
-  /** The server switches users by its cookie and hands out no token then. Only this tab follows, from its next start. */
-  leaveToCookie(): void {
-    bridge.credentials?.setInTab?.(key, JSON.stringify({ token: null, server: serverChoice.url }))
+  /** The server switches users by its cookie and hands out no token then. Each tab follows from its next start. */
+  async leaveToCookie(): Promise<void> {
+    await bridge.credentials?.set(key, JSON.stringify({ token: null, server: serverChoice.url }))
   },
 
   isInUse: (): boolean => !!held?.token && held.server === serverChoice.url,

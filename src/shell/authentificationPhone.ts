@@ -70,7 +70,7 @@ export class AuthentificationPhone
   async forget({ isSwitch }: Ending): Promise<void> {
     if (!isSwitch) bridge.forgetCookies?.(this.baseUrl.url)
     await accessToken.remove()
-    if (isSwitch) accessToken.leaveToCookie()
+    if (isSwitch) await accessToken.leaveToCookie()
   }
 
   letGo(): void {

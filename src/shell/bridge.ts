@@ -20,8 +20,6 @@ export interface Credentials {
   get(key: string): Promise<string | null>
   set(key: string, value: string): Promise<void>
   remove(key: string): Promise<void>
-  /** For this tab of a browser alone, and not protected. */
-  setInTab?(key: string, value: string): void
   /** Removes what only this tab of a browser holds. */
   removeFromTab?(key: string): void
 }

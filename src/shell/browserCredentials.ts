@@ -57,6 +57,5 @@ export const browserCredentials: Credentials = {
     await database((store) => del(name, store))
   },
 
-  setInTab: (name, value) => void inThisTab((storage) => storage.setItem(name, value)),
   removeFromTab,
 }

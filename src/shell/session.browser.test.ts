@@ -1,6 +1,9 @@
 import { entries as savedItems, createStore } from 'idb-keyval'
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { readLocal, writeLocal } from '@/app/common/browser/localValue'
+import { unsentFiles } from '@/app/common/files/unsentFiles'
+import { keepDraft, originKey, readDraft } from '@/app/common/text/composing/drafts'
 import { waitingWrites } from '@/app/main/offline/waitingWrites'
 import { modules } from '@/app/modules'
 import { services, start } from '@/app/registry'
@@ -155,6 +158,7 @@ it('leaves nothing of a user who signs out, in memory, on the device or on its w
   expect(services.projectStore.count()).toBe(1)
   services.connectivity.notifyConnectionLost()
   services.cardActions.postComment({ id: 5, title: 'Secret plans' } as Card, 'Secret words')
+  keepDraft('5-comment', 'Secret')
 
   let arrive = () => {}
   delay = new Promise((resolve) => (arrive = resolve))
@@ -177,7 +181,7 @@ it('leaves nothing of a user who signs out, in memory, on the device or on its w
   expect(await bridge.credentials?.get('accessToken')).toBe(null)
 })
 
-it('gives the next user their own things, and hears when the server signs them out', async () => {
+it('gives the next user their own things', async () => {
   await signIn('token-of-ada')
   await vi.waitFor(() => expect(services.appContext.focus).toBe('org'))
   await services.authentification.logout()
@@ -188,10 +192,47 @@ it('gives the next user their own things, and hears when the server signs them o
   await vi.waitFor(() => expect(connections.filter(({ isOpen }) => isOpen)).toHaveLength(1))
   const connection = connections.at(-1)
   expect(connection?.token).toBe('push-ben')
+})
 
-  connection?.events.get('logout')?.()
+it('keeps what is not saved for a user whom the server signs out, until somebody else comes', async () => {
+  const left = async () => [
+    readDraft('5-comment'),
+    readLocal(originKey('5-comment'), ''),
+    (await waitingWrites.load()).length,
+    (await unsentFiles.load(), unsentFiles.of('5-1').map(({ file }) => file.name)),
+  ]
+  await signIn('token-of-ada')
+  await vi.waitFor(() => expect(services.appContext.focus).toBe('org'))
+  services.connectivity.notifyConnectionLost()
+  services.cardActions.postComment({ id: 5, title: 'Plans' } as Card, 'Sent')
+  keepDraft('5-comment', 'Half')
+  writeLocal(originKey('5-comment'), 'Stored')
+  unsentFiles.add('5-1', [new File(['?'], 'photo.jpg')])
+
+  await vi.waitFor(() => expect(connections.at(-1)?.events.has('logout')).toBe(true))
+  connections.at(-1)?.events.get('logout')?.()
   await vi.waitFor(() => expect(services.router.currentRoute.value.name).toBe('home'))
   expect(services.currentUser.isAuthenticated()).toBe(false)
+  expect(services.projectStore.count()).toBe(0)
+  expect(await left()).toEqual(['Half', 'Stored', 1, []])
+
+  await signIn('token-of-ada')
+  expect(await left()).toEqual(['Half', 'Stored', 1, ['photo.jpg']])
+  connections.at(-1)?.events.get('logout')?.()
+  await vi.waitFor(() => expect(services.router.currentRoute.value.name).toBe('home'))
+  await signIn('token-of-ben')
+  await vi.waitFor(async () => expect(await left()).toEqual(['', '', 0, []]))
+})
+
+it('asks before a sign-out gives up what is half written', async () => {
+  await signIn('token-of-ada')
+  keepDraft('5-comment', 'Half')
+  void services.authentification.signOut()
+  const question = page.getByRole('alertdialog')
+  await expect.element(question).toHaveTextContent('not saved yet')
+  expect(readDraft('5-comment')).toBe('Half')
+  await question.getByRole('button', { name: 'Logout' }).click()
+  await vi.waitFor(() => expect(readDraft('5-comment')).toBe(''))
 })
 
 it('keeps the token unreadable, and sends it only to the server that issued it', async () => {

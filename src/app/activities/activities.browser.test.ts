@@ -153,12 +153,13 @@ it('keeps a rewritten text through newer comments, a click elsewhere and a refus
   await expect.poll(() => texts('.card-comment .entry-body')).toEqual(['Text 2'])
 })
 
-it('brings a rewritten text back after its editor was taken away, until it is given up', async () => {
+it('brings a rewritten text back after its editor was taken away, as a new one if the comment has gone, too', async () => {
   async function openEditor() {
     unmount()
-    show([comment(1)], { actions: ['comments:edit'] })
+    const store = show([comment(1)], { actions: ['comments:edit'] })
     await button('Edit').click()
     await expect.element(page.getByRole('textbox')).toHaveFocus()
+    return store
   }
   await openEditor()
   await userEvent.keyboard('{End}?')
@@ -166,8 +167,14 @@ it('brings a rewritten text back after its editor was taken away, until it is gi
   expect(texts('[role=textbox]')).toEqual(['Text 1?'])
   await button('Cancel').click()
   await expect.element(button('Edit')).toHaveFocus()
-  await openEditor()
+  replaceService('swalService', { info: () => Promise.resolve({}) } as never)
+  const store = await openEditor()
   expect(texts('[role=textbox]')).toEqual(['Text 1'])
+
+  vi.spyOn(services.cardStore, 'exists').mockReturnValueOnce(true)
+  await userEvent.keyboard('{End}!')
+  store.removeAll({ id: 1 })
+  await expect.poll(() => readDraft('7-comment')).toBe('Text 1!')
 })
 
 it('drops what a fetched stream lacks, but not what has come since it was asked for', async () => {

@@ -24,7 +24,19 @@ const outline = ({ id, aggregated, aggr_message }: MergedActivity) =>
   aggregated ? `${aggregated.map((item) => item.id).join('+')} ${aggr_message}` : id
 
 it.each<[string, Partial<Activity>[], boolean, unknown[]]>([
-  ['the newest of alike ones stands for them', [1, 2, 3].map((id) => about('Card', id)), false, [3]],
+  [
+    'of a run about several cards all are told, each once',
+    [1, 2, 3, 1].map((id) => about('Card', id)),
+    false,
+    ['2+3+4 {actor} updated {aggrObjects}'],
+  ],
+  ['the newest about one card stands for the others', [1, 1, 1].map((id) => about('Card', id)), false, [3]],
+  [
+    'cards that go to different columns keep their lines',
+    [7, 7, 8].map((id, index) => ({ ...about('Card', index), target: { type: 'CardGroup', id, value: '' } })),
+    false,
+    ['1+2 {actor} updated {aggrObjects}', 3],
+  ],
   ['other people keep their lines', [{}, { actor: { id: 2 } as UserRef }], false, [1, 2]],
   [
     'so do those known by name only',

@@ -1,8 +1,8 @@
 import type { Dayjs } from 'dayjs'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
-import type { Activity, StreamItem, UserRef } from '@/services/records'
-import { isAboutComment, typeOf, type Reference } from './references'
+import type { Activity, ActivityRef, StreamItem, UserRef } from '@/services/records'
+import { isAboutComment, labelOf, typeOf, type Reference } from './references'
 
 declare module '@/app/registry' {
   interface Services {
@@ -28,11 +28,9 @@ export interface DayGroup {
 /** The longest pause within a run, in seconds. */
 const PAUSE = 900
 
-function isAlike(a: Reference, b: Reference): boolean {
-  if (!a || !b) return !a && !b
-  if (typeof a === 'string' || typeof b === 'string') return typeOf(a) === typeOf(b)
-  return a.type === b.type && (a.type !== 'CardLog' || (!!a.id && a.id === b.id))
-}
+/** What has no id goes by its text. */
+const keyOf = (reference: Reference): string =>
+  reference ? `${typeOf(reference)} ${(reference as ActivityRef).id ?? labelOf(reference)}` : ''
 
 /** Some are known by name only. */
 const whoIs = ({ actor }: Activity) => (actor as UserRef | null)?.id ?? (actor as UserRef | null)?.username
@@ -42,39 +40,59 @@ const isAlikeButForObject = (a: Activity, b: Activity): boolean =>
   a.verb === b.verb &&
   a.message === b.message &&
   whoIs(a) === whoIs(b) &&
-  (['sub_object', 'target', 'origin'] as const).every((name) => isAlike(a[name], b[name]))
+  (['sub_object', 'target', 'origin'] as const).every((name) => keyOf(a[name]) === keyOf(b[name]))
 
-/** What stands for both, if anything does. */
-function merge(entry: MergedActivity, item: Activity, mayCount: boolean): MergedActivity | undefined {
-  const aggregated = [...(entry.aggregated ?? [entry]), item]
-  if (isAlikeButForObject(entry, item)) {
-    if (isAlike(entry.object, item.object)) return item
-    return { ...item, aggregated, aggr_message: _(item.message.replace(/\{object\}/gi, '{aggrObjects}')) }
-  }
-  if (!mayCount) return
-  const aggr_message = _('{count} activities', { count: aggregated.length })
-  return { ...item, aggregated, aggr_message, actor: null }
+const canMerge = (item: StreamItem): item is Activity =>
+  item.stream_type === 'activity' && !isAboutComment(item)
+
+/** What shares a line. */
+interface Run {
+  newest: StreamItem
+  /** Of alike activities about one object only the newest. */
+  activities: Map<unknown, Activity>
+  /** They have little in common. */
+  isCounted?: boolean
 }
 
-const canMerge = (item?: Entry): item is MergedActivity =>
-  item?.stream_type === 'activity' && !isAboutComment(item)
+function entryOf({ newest, activities, isCounted }: Run): Entry {
+  if (activities.size < 2) return newest
+  const aggregated = [...activities.values()]
+  const item = newest as Activity
+  return isCounted
+    ? {
+        ...item,
+        aggregated,
+        actor: null,
+        aggr_message: _('{count} activities', { count: aggregated.length }),
+      }
+    : { ...item, aggregated, aggr_message: _(item.message.replace(/\{object\}/gi, '{aggrObjects}')) }
+}
 
 /** Makes few lines of many activities. */
 export class ActivitiesAggregator extends Injectable('dateFormatter') {
   /** Items come oldest first. With `force` time doesn't count, and unlike activities are counted, but for the newest. */
   aggregate(items: readonly StreamItem[], force = false): Entry[] {
-    const entries: Entry[] = []
+    const runs: Run[] = []
     for (const item of items) {
-      const last = entries.at(-1)
-      const merged =
-        canMerge(last) &&
+      const run = runs.at(-1)
+      const newest = run?.newest
+      const mayJoin =
+        newest &&
+        canMerge(newest) &&
         canMerge(item) &&
-        (force || this.secondsOf(item) - this.secondsOf(last) <= PAUSE) &&
-        merge(last, item, force && item !== items.at(-1))
-      if (merged) entries[entries.length - 1] = merged
-      else entries.push(item)
+        (force || this.secondsOf(item) - this.secondsOf(newest) <= PAUSE)
+      const isAlike = mayJoin && !run.isCounted && isAlikeButForObject(newest, item)
+      if (isAlike || (mayJoin && force && item !== items.at(-1))) {
+        const key = isAlike ? keyOf(item.object) : item.id
+        run.activities.delete(key)
+        run.activities.set(key, item)
+        run.newest = item
+        run.isCounted ||= !isAlike
+      } else {
+        runs.push({ newest: item, activities: new Map(canMerge(item) ? [[keyOf(item.object), item]] : []) })
+      }
     }
-    return entries
+    return runs.map(entryOf)
   }
 
   groupByDate(entries: readonly Entry[]): DayGroup[] {

@@ -91,21 +91,11 @@ export class ActivityStoreLoader extends withServices(
   /** An outdated answer may bring back what was deleted, which the next one then has to take away. */
   private readonly listed = new WeakSet<StreamItem>()
 
-  /**
-   * What the card's stream no longer holds is gone here as well, but for what the answer cannot know of: comments that
-   * wait to be sent, and whatever has come since the question.
-   */
   loadAllForCard(card: Pick<Card, 'id'>): Promise<StreamItem[]> {
-    return silently(async () => {
-      const stream = this.store.scopedForCard(card)
-      const before = new Set(stream.query().toArray())
-      const result = await this._loadMany(this.card_streamService.list_stream, { card_id: card.id })
-      const mayGo = (item: StreamItem) =>
-        (before.has(item) || this.listed.has(item)) && !('offline' in item && item.offline)
-      stream.scoped(mayGo).removeAllNotMatching(result)
-      for (const item of result) this.listed.add(item)
-      return result
-    })
+    const { list_stream } = this.card_streamService
+    return this.loadWhole(this.store.scopedForCard(card), () =>
+      this._loadMany(list_stream, { card_id: card.id }),
+    )
   }
 
   loadAllForProject(
@@ -125,8 +115,27 @@ export class ActivityStoreLoader extends withServices(
   }
 
   loadLogsForProject(project: { id: number }, logType: { id: number }): Promise<StreamItem[]> {
+    const { list_logs } = this.project_log_typesService
     const params = { project_id: project.id, type_id: logType.id }
-    return this._loadMany(this.project_log_typesService.list_logs, params)
+    return this.loadWhole(this.store.scoped({ stream_type: 'log', ...params }), () =>
+      this._loadMany(list_logs, params),
+    )
+  }
+
+  /**
+   * What such a list no longer holds is gone here as well, but for what the answer cannot know of: comments that wait to
+   * be sent, and whatever has come since the question.
+   */
+  private loadWhole(held: ActivityStore, load: () => Promise<StreamItem[]>): Promise<StreamItem[]> {
+    return silently(async () => {
+      const before = new Set(held.query().toArray())
+      const result = await load()
+      const mayGo = (item: StreamItem) =>
+        (before.has(item) || this.listed.has(item)) && !('offline' in item && item.offline)
+      held.scoped(mayGo).removeAllNotMatching(result)
+      for (const item of result) this.listed.add(item)
+      return result
+    })
   }
 
   /** The dates of a long answer are written bit by bit; it is stored at once, so that lists are drawn once. */

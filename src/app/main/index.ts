@@ -1,7 +1,10 @@
 import { appEvents } from '@/app/common/appEvents'
+import { unsentFiles } from '@/app/common/files/unsentFiles'
+import { keepTypedAhead } from '@/app/common/hotkeys/typeAhead'
 import { followTyping } from '@/app/common/layers/typing'
 import { prefetch } from '@/app/common/lazy/prefetch'
 import { isWriting } from '@/app/common/records/writeRecord'
+import { hasUnstoredDraft } from '@/app/common/text/composing/drafts'
 import { _ } from '@/app/common/translation'
 import { module, type Services } from '@/app/registry'
 import { rootScreen } from '@/app/screen'
@@ -66,7 +69,7 @@ function clearAtSignOut({
 /** Sends what waits once the connection has been back for a while, and warns before any of it is lost. */
 function replayWhenConnected({ connectivity, offlineSync }: Services) {
   addEventListener('beforeunload', (event) => {
-    if (!offlineSync.wouldLose() && !isWriting()) return
+    if (!offlineSync.wouldLose() && !isWriting() && !hasUnstoredDraft()) return
     event.preventDefault()
     event.returnValue = _('Some data have not been synchronized and will be lost if you leave the page')
   })
@@ -75,14 +78,19 @@ function replayWhenConnected({ connectivity, offlineSync }: Services) {
     () => offlineSync.replaySoon(),
     () => offlineSync.cancelReplay(),
   )
-  appEvents.on('signedIn', () => void offlineSync.restore())
+  appEvents.on('signedIn', () => {
+    void offlineSync.restore()
+    void unsentFiles.load()
+  })
   offlineSync.followOtherTabs()
+  unsentFiles.followOtherTabs()
 }
 
 /** What belongs to the page as a whole, whichever screen it shows. */
 function preparePage({ embedService, hotkeys }: Services) {
   if (embedService.enabled) document.body.classList.add(...embedService.bodyClassName.split(' '))
   followTyping()
+  keepTypedAhead()
   hotkeys.bind(rootScreen, [
     {
       combo: '?',

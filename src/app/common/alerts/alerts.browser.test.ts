@@ -76,6 +76,20 @@ it.each([
   [409, 'Name <i>taken</i>', ['Name <i>taken</i>', 'OK']],
   [409, undefined, ['An error occured', 'OK']],
   [
+    0,
+    undefined,
+    [
+      'The server cannot be reached.',
+      'What you have typed is still here. Try again when the connection is back.',
+      'OK',
+    ],
+  ],
+  [
+    404,
+    'No such row',
+    ['This is no longer there', 'It has been deleted, or you may not see it any more.', 'OK'],
+  ],
+  [
     500,
     'Traceback',
     ['An error occured', 'Something went wrong while handling a request, please reload the page', 'OK'],

@@ -146,10 +146,21 @@ export class AlertDialogs extends Injectable('systemTopBanner') {
       excuse(failure)
       const isTold = failure.status === 401 && this.systemTopBanner.saysSessionLapsed
       if (!isTold && !handle?.(failure)) {
-        void this.error(
-          _('Something went wrong while handling a request, please reload the page'),
-          _('An error occured'),
-        )
+        if (failure.status === 404)
+          void this.error(
+            _('It has been deleted, or you may not see it any more.'),
+            _('This is no longer there'),
+          )
+        else if (!failure.status)
+          void this.error(
+            _('What you have typed is still here. Try again when the connection is back.'),
+            failure.isUnsent ? _('You are offline') : _('The server cannot be reached.'),
+          )
+        else
+          void this.error(
+            _('Something went wrong while handling a request, please reload the page'),
+            _('An error occured'),
+          )
       }
       after?.(failure)
     }

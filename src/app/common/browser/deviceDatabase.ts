@@ -1,4 +1,4 @@
-import { createStore, type UseStore } from 'idb-keyval'
+import { createStore, promisifyRequest, type UseStore } from 'idb-keyval'
 import { inTime } from '@/store/saved/inTime'
 
 /**
@@ -9,3 +9,14 @@ export function deviceDatabase(name: string) {
   const store = createStore(name, 'items')
   return async <T>(action: (store: UseStore) => Promise<T>): Promise<T> => inTime(action(store))
 }
+
+/** Removes what people have left under its own id: all of it, or all but that of one person. */
+export const clearItems = (store: UseStore, spared?: string): Promise<void> =>
+  store('readwrite', (items) => {
+    const reading = items.getAll()
+    reading.onsuccess = () => {
+      for (const { id, person } of reading.result as { id: string; person: string }[])
+        if (person !== spared) items.delete(id)
+    }
+    return promisifyRequest<void>(items.transaction)
+  })

@@ -37,7 +37,9 @@ export class DocumentTitle {
     screen.whenEnded(() => this.revertSubtitle())
   }
 
+  /** For good: what is reverted later brings nothing back. */
   clearSubtitle(): void {
+    this.earlier.length = 0
     this.subtitle = null
     this.update()
   }

@@ -1,6 +1,8 @@
 /** What the storage refused to take, being full or denied. It serves until the page ends. */
 const unstored = new Map<string, string>()
 
+export const isStored = (key: string): boolean => !unstored.has(key)
+
 function attempt<T>(action: () => T): T | null {
   try {
     return action()
@@ -38,7 +40,9 @@ export function removeLocal(key: string): void {
   attempt(() => localStorage.removeItem(key))
 }
 
-export function clearLocal(): void {
+export function clearLocal(spared: readonly string[] = []): void {
+  const kept = spared.map((key) => [key, readLocalText(key)] as const)
   unstored.clear()
   attempt(() => localStorage.clear())
+  for (const [key, text] of kept) if (text !== null) writeLocalText(key, text)
 }

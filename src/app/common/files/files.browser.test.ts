@@ -6,7 +6,9 @@ import '@/styles/tokens.css'
 import { replaceService, services } from '@/app/registry'
 import { ApiFailure, type OnFailure, type Send } from '@/services/apiTypes'
 import type { Card } from '@/services/records'
+import { appEvents } from '../appEvents'
 import { FileGallery, FilePicker, useUpload, vTryImageSrc, type FileRecord } from '.'
+import { fetchMissingPictures } from './missingPictures'
 
 let app: App | undefined
 function show<Props extends object>(component: Component, given: Props): Props {
@@ -205,4 +207,16 @@ test('a picture that fails is asked for again, ever more slowly, and shown once 
   image.dispatchEvent(new Event('load'))
   expect(image.style.display).toBe('')
   vi.useRealTimers()
+})
+
+test('a picture that failed is asked for again when the connection is back', async () => {
+  fetchMissingPictures()
+  const src = 'data:image/png,lost'
+  show(() => [src, picture].map((src) => h('img', { src })), {})
+  await vi.waitFor(() => expect(document.querySelectorAll('[data-missing]')).toHaveLength(1))
+  const asked = vi.spyOn(HTMLImageElement.prototype, 'setAttribute')
+  appEvents.emit('connectivityChanged', false)
+  expect(asked).not.toHaveBeenCalled()
+  appEvents.emit('connectivityChanged', true)
+  expect(asked).toHaveBeenCalledExactlyOnceWith('src', src)
 })

@@ -142,6 +142,20 @@ test.each([
      <table><tr><td>one</td><td>two</td></tr></table><ol start="x"><li>item</li></ol>`,
     '**Bold** plain bad [good](https://e.org) ![A](/a.png)\n\none\n\ntwo\n\n1. item',
   ],
+  [
+    `<h2 style="font-weight: 700"><span style="font-weight: 700">Head</span></h2><ul><li>a</li></ul>
+     <span>b</span> <a href="https://e.org">c</a>`,
+    '## Head\n\n* a\n\nb [c](https://e.org)',
+  ],
+  [
+    `<table><tr><th colspan="2">Plan</th><th>Cost</th></tr><tr><td rowspan="2">a|b</td><td><p>c</p><p>d</p></td>
+     <td><b>1</b></td></tr><tr><td>e</td><td></td></tr></table>`,
+    '| Plan | | Cost |\n| - | - | - |\n| a\\\\|b | c d | **1** |\n| | e | |',
+  ],
+  [
+    '<div style="white-space: pre"><div><span>if (a) {</span></div><br><div>&nbsp; <span>b()</span></div></div>',
+    '```\nif (a) {\n\n  b()\n```',
+  ],
   ['<span mention-username="ada">x</span> <span mention-username="eve">Eve</span>', '@ada Eve'],
   [
     `<span data-pm-slice='0 0 ["heading",{"level":"ttp://www.w3.org/1999/xhtml script"}]'>text</span>`,
@@ -152,6 +166,19 @@ test.each([
   paste((data) => data.setData('text/html', html))
   expect(text.value).toBe(expected)
   expect(editor.element().innerHTML).not.toMatch(/x\(\)|<(script|style|iframe|table)|color/)
+})
+
+test.each([
+  ['if (a) {\r\n  b()\r\n}\r\n', 'See\n\n```\nif (a) {\n  b()\n}\n```'],
+  ['Ada\nMain street\n\nBerlin', 'SeeAda\nMain street\n\nBerlin'],
+])('the pasted text %j keeps its lines, and a picture of it is left out', async (pasted, expected) => {
+  await open('See')
+  paste((data) => {
+    data.setData('text/plain', pasted)
+    data.items.add(new File(['x'], 'image.png', { type: 'image/png' }))
+  })
+  expect(text.value).toBe(expected)
+  expect(document.querySelector('.drop')).toBeNull()
 })
 
 test('a pasted picture is offered for upload, and stays picked when that fails', async () => {
@@ -174,7 +201,10 @@ test('a pasted picture is offered for upload, and stays picked when that fails',
 
   await open('', { card_id: 7 })
   const file = new File(['x'], 'plan.png', { type: 'image/png' })
-  paste((data) => data.items.add(file))
+  paste((data) => {
+    data.items.add(file)
+    data.setData('text/plain', file.name)
+  })
   const send = page.getByText('Upload and insert')
   await send.click()
   await expect.poll(() => error).toHaveBeenCalledExactlyOnceWith('An error occured while uploading your file')

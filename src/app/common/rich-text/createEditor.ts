@@ -3,6 +3,7 @@ import { EditorState, Plugin, Selection, type Transaction } from 'prosemirror-st
 import { EditorView } from 'prosemirror-view'
 import { watch } from 'vue'
 import type { Screen } from '@/app/screen'
+import { keepPastedLines } from './editing/keepPastedLines'
 import { keymapOf } from './editing/keymaps'
 import { hasMentions } from './hasMentions'
 import { plainInMarkers } from './editing/plainInMarkers'
@@ -66,7 +67,12 @@ export function createEditor(element: HTMLElement, setup: EditorSetup): RichText
   }
   const { reader, writer } = data.hasMarkers ? keepingMarkers(markdown) : markdown
   const options = { schema, class: 'markdown-text', menuBar: false, customKeymap: keymapOf(hotkeys) }
-  const plugins = [...RichTextKit.getPlugins(options, type), passEscape, toolbar(screen, data, schema)]
+  const plugins = [
+    ...RichTextKit.getPlugins(options, type),
+    passEscape,
+    keepPastedLines,
+    toolbar(screen, data, schema),
+  ]
   if (data.hasMarkers) plugins.unshift(plainInMarkers)
 
   element.classList.add('rich-text')

@@ -18,5 +18,11 @@ function offerTypedText(title: string, text: string): void {
 export const offerTextOfGroup = (text: string): void =>
   offerTypedText(_('This group is no longer here. You had typed:'), text)
 
+export const offerTextOfField = (text: string): void =>
+  offerTypedText(_('This field is no longer here. You had typed:'), text)
+
 export const offerTextOfCard = (text: string): void =>
   offerTypedText(_('This card has been deleted. You had typed:'), text)
+
+export const offerTextOfWorkspace = (text: string): void =>
+  offerTypedText(_('You are no longer in this workspace. You had typed:'), text)

@@ -19,14 +19,26 @@ const ignore = () => {}
  */
 export class WriteQueue {
   entries: WaitingWrite[] = []
+  /** The ids of refused writes whose texts other tabs show, unless these have ended. */
+  elsewhere: string[] = []
   private readonly tab = UUIDGenerator.uuid4()
   /** Writes of this tab that the device holds no copy of (yet): no other tab can know them. */
   private readonly unsaved = new Set<string>()
   /** Writes that this tab is sending, whether they waited or not. */
   private readonly held = new Set<string>()
+  /** Refused writes whose tabs have ended. */
+  private readonly orphans = new Set<string>()
 
   get isSending(): boolean {
     return this.held.size > 0
+  }
+
+  holds(id: string): boolean {
+    return this.held.has(id)
+  }
+
+  adopt(orphans: Iterable<string>): void {
+    for (const id of orphans) this.orphans.add(id)
   }
 
   add(write: WaitingWrite): void {
@@ -64,7 +76,10 @@ export class WriteQueue {
     const saved = this.entries.filter(({ id }) => !this.unsaved.has(id))
     const all = await session.during(waitingWrites.load().catch(ignore))
     if (!all) return []
-    const stored = all.filter((write) => !write.returned || !this.isHeldElsewhere(write))
+    const isElsewhere = (write: WaitingWrite) =>
+      !!write.returned && this.isHeldElsewhere(write) && !this.orphans.has(write.id)
+    this.elsewhere = all.filter(isElsewhere).map(({ id }) => id)
+    const stored = all.filter((write) => !isElsewhere(write))
     for (const write of stored) {
       if (settledWrites.has(write.id)) void waitingWrites.remove(write.id).catch(ignore)
       else if (write.person !== person || this.held.has(write.id) || this.find(write.id)) continue
@@ -123,8 +138,10 @@ export class WriteQueue {
 
   reset(): void {
     this.entries = []
+    this.elsewhere = []
     this.unsaved.clear()
     this.held.clear()
+    this.orphans.clear()
   }
 
   private marked(write: WaitingWrite): WaitingWrite {

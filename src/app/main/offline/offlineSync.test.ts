@@ -3,6 +3,8 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { clearLocal } from '@/app/common/browser/localValue'
 import { UUIDGenerator } from '@/app/common/browser/UUIDGenerator'
 import { ApiFailure } from '@/services/apiTypes'
+import { Emitter } from '@/store/emitter'
+import type { TabNews } from '../session/otherTabs'
 import { OfflineSync } from './offlineSync'
 import { waitingWrites } from './waitingWrites'
 
@@ -10,6 +12,15 @@ declare module './writeKind' {
   interface OfflineWrites {
     note: { data: string; record: { id: number } }
   }
+}
+
+/** Tabs hear only who shows a refused text: all else has to work without. */
+const heard = new Emitter<Pick<TabNews, 'writeSought' | 'writeHeld'>>()
+const news = {
+  on: heard.on.bind(heard),
+  tell(name: keyof TabNews, id: string) {
+    if (name === 'writeSought' || name === 'writeHeld') heard.emit(name, id)
+  },
 }
 
 const connectivity = { offline: true, online: true }
@@ -32,9 +43,11 @@ async function startUp(person = 'ada'): Promise<OfflineSync> {
       person,
       get lapsed() {
         return lapsed
+          ? { person, author: { id: 1, username: person, display_name: person, avatar: '' } }
+          : undefined
       },
     },
-    otherTabs: { tell: () => {} },
+    otherTabs: news as never,
     swalService: { _: alert },
     UUIDGenerator,
   })
@@ -48,6 +61,7 @@ async function startUp(person = 'ada'): Promise<OfflineSync> {
     show: () => {},
     confirm: () => {},
   })
+  tab.followOtherTabs()
   tabs.push(tab)
   await tab.restore()
   return tab
@@ -194,6 +208,9 @@ it.each([
 
   if (end === 'crashes') tab.reset()
   else writer.refused.mock.calls[0][1]()
+  await other.restore()
+  await pass(1)
+  expect(waitingIn(other)).toEqual(end === 'crashes' ? ['bad'] : [])
   await pass(10)
   other.replaySoon()
   await pass(30)

@@ -31,6 +31,9 @@ declare module '../session/otherTabs' {
     writeBegun: []
     writeWaits: []
     writeSettled: [id: string, records: { id: Id }[]]
+    /** Answered by the tab that holds the write. */
+    writeSought: [id: string]
+    writeHeld: [id: string]
     /** Answered by every tab that would lose something. */
     aboutToSignOut: []
     wouldLose: []
@@ -55,8 +58,10 @@ const replayDelay = 10_000
 const retryDelay = 5000
 /** So long a server may be at work on a write that nobody has heard of since: it isn't sent again before. */
 const longestWork = 60_000
-/** How long a sign-out waits for the server, and for the other tabs. */
-const lastChance = { server: 8000, tabs: 300 }
+/** How long a sign-out waits for the server. */
+const lastChance = 8000
+/** Other tabs answer within this time, or have ended. */
+const tabsPatience = 300
 
 const pause = (time: number) => session.during(delay(time))
 
@@ -132,6 +137,7 @@ export class OfflineSync extends Injectable(
     const gone = await this.writes.refresh(this.deviceSession.person)
     for (const write of gone) this.confirm(write, [])
     for (const write of [...this.queue]) if (!known.has(write)) this.announce(write)
+    if (this.writes.elsewhere.length) void this.adoptOrphans(this.writes.elsewhere)
   }
 
   /** What waits shows in the stores again, after these were emptied. */
@@ -146,6 +152,9 @@ export class OfflineSync extends Injectable(
     otherTabs.on('writeSettled', (id, records) => {
       const write = this.writes.find(id)
       if (write) this.confirm(write, records)
+    })
+    otherTabs.on('writeSought', (id) => {
+      if (this.writes.holds(id)) otherTabs.tell('writeHeld', id)
     })
     otherTabs.on('aboutToSignOut', () => {
       if (this.wouldLose()) otherTabs.tell('wouldLose')
@@ -186,11 +195,11 @@ export class OfflineSync extends Injectable(
       await this.restore()
       if (this.needsSync() && !this.connectivity.offline) await this.pass([...this.queue])
     }
-    await Promise.race([sendAll(), pause(lastChance.server)])
+    await Promise.race([sendAll(), pause(lastChance)])
     let isLeftElsewhere = false
     const off = this.otherTabs.on('wouldLose', () => (isLeftElsewhere = true))
     this.otherTabs.tell('aboutToSignOut')
-    await pause(lastChance.tabs)
+    await pause(tabsPatience)
     off()
     return !isLeftElsewhere && !this.wouldLose()
   }
@@ -218,6 +227,18 @@ export class OfflineSync extends Injectable(
     this.running = false
     this.passing = undefined
     touch(this)
+  }
+
+  /** What was refused shows in its field. When the tab with the field has ended, it shows here. */
+  private async adoptOrphans(ids: string[]): Promise<void> {
+    const orphans = new Set(ids)
+    const off = this.otherTabs.on('writeHeld', (id) => orphans.delete(id))
+    for (const id of ids) this.otherTabs.tell('writeSought', id)
+    await pause(tabsPatience)
+    off()
+    if (!orphans.size) return
+    this.writes.adopt(orphans)
+    await this.restore()
   }
 
   private complete<K extends Kind>(fresh: NewWrite<K>): WaitingWrite {

@@ -4,11 +4,13 @@ import type { WaitingWrite } from './waitingWrites'
 
 type Settled = Pick<WaitingWrite, 'id' | 'kind'> & { records: Id[] }
 
-const key = 'settledWrites'
+export const settledWritesKey = 'settledWrites'
 const remembered = 200
 
 const read = () =>
-  readLocal<(Settled | null)[]>(key, []).filter((one): one is Settled => Array.isArray(one?.records))
+  readLocal<(Settled | null)[]>(settledWritesKey, []).filter((one): one is Settled =>
+    Array.isArray(one?.records),
+  )
 
 /**
  * The last writes of this device that came to an end, and the records that they made. It tells two cards with the same
@@ -16,7 +18,7 @@ const read = () =>
  */
 export const settledWrites = {
   add({ id, kind }: WaitingWrite, records: Id[]): void {
-    writeLocal(key, [{ id, kind, records }, ...read()].slice(0, remembered))
+    writeLocal(settledWritesKey, [{ id, kind, records }, ...read()].slice(0, remembered))
   },
 
   has: (id: string): boolean => read().some((one) => one.id === id),

@@ -1,5 +1,5 @@
 import { del, promisifyRequest, values } from 'idb-keyval'
-import { deviceDatabase } from '@/app/common/browser/deviceDatabase'
+import { clearItems, deviceDatabase } from '@/app/common/browser/deviceDatabase'
 import type { Id } from '@/services/records'
 
 /** A write that the server has not accepted yet. Plain data, so that it outlives a restart. */
@@ -63,14 +63,5 @@ export const waitingWrites = {
 
   /** Removes all, or all but those of one person. */
   clear: (spared?: string): Promise<void> =>
-    database((store) =>
-      store('readwrite', (items) => {
-        const reading = items.getAll()
-        reading.onsuccess = () => {
-          for (const { id, person } of reading.result as WaitingWrite[])
-            if (person !== spared) items.delete(id)
-        }
-        return promisifyRequest<void>(items.transaction)
-      }),
-    ).catch(console.warn),
+    database((store) => clearItems(store, spared)).catch(console.warn),
 }

@@ -12,6 +12,16 @@ declare module '@/app/common/appEvents' {
   }
 }
 
+/** The server has the card no more. */
+export function removeDeleted(card: Card): void {
+  const { cardStore } = services
+  appEvents.emit('cardDeletedByOthers', card)
+  cardStore.transaction(() => {
+    cardStore.archive(card)
+    cardStore.remove(card)
+  })
+}
+
 /** What other people do with cards. */
 export function cardEvents(refreshes: Refreshes): PushHandlers {
   const { activityStore, cardGroupStore, cardModelStore, cardStore, cardSubscriptionStore } = services
@@ -56,13 +66,7 @@ export function cardEvents(refreshes: Refreshes): PushHandlers {
 
   const restore = follow((card) => cardStore.restore(card))
 
-  const remove = ofCard((card) => {
-    appEvents.emit('cardDeletedByOthers', card)
-    cardStore.transaction(() => {
-      cardStore.archive(card)
-      cardStore.remove(card)
-    })
-  })
+  const remove = ofCard(removeDeleted)
 
   return {
     card_created: ofList((id: Id) => void silently(() => addCreated(id))),

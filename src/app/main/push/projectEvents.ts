@@ -7,12 +7,18 @@ import type { PushScreen, Refreshes } from './refreshes'
 
 declare module '@/app/common/appEvents' {
   interface AppEvents {
-    /** A batch operation has ended and shows on the board. */
+    /** A batch operation shows on the board, or can no longer be followed. */
     projectBatchEnd: []
   }
 }
 
-type Batch = [kind: string, operation: string, cardIds: Id[] | null | undefined, userId: number]
+type Batch = [kind: string, operation: string, cardIds: unknown, userId: number]
+
+/** Also for those whose end is told to nobody here: when the board is left, or read anew. */
+export function endBatches(): void {
+  appEvents.emit('projectBatchEnd')
+  services.swalService.hideProcessingMessage('batch')
+}
 
 /** What happens to the workspace as a whole: its settings, fields, card types, views and long jobs. */
 export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHandlers {
@@ -26,10 +32,10 @@ export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHan
     projectStore,
     projectTaskStore,
     router,
-    swalService,
     viewStore,
   } = services
   const { project } = screen
+  screen.whenEnded(endBatches)
   const cards = cardStore.loader()
   const held = (ids: readonly Id[]) => ids.flatMap((id) => cardStore.tryGet(id) ?? [])
 
@@ -59,6 +65,7 @@ export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHan
     const ids = [...new Set(boards)].filter((id) => id !== null)
     if (ids.length) void cards.loadSomeCardsOfProject(project, ids)
     for (const id of ids) void cardGroupStore.loader().loadAllAvailableForCard({ id })
+    refreshes.refreshFilter()
     return loaded
   }
 
@@ -66,7 +73,6 @@ export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHan
     const loaded = await loadAfterBatch(() => cards.loadSomeCardsOfProject(project, ids))
     const found = new Set(loaded.map(({ id }) => id))
     removeAll(ids.filter((id) => !found.has(id)))
-    refreshes.refreshFilter()
   }
 
   const archiveAll = (ids: readonly Id[]) =>
@@ -81,7 +87,7 @@ export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHan
   }
 
   function finishBatch(...[kind, operation, listed, userId]: Batch): void {
-    const ids = listed ?? []
+    const ids = Array.isArray(listed) ? (listed as Id[]) : []
     refreshes.secondLook.noteBatch(ids)
     const isOfCards = kind === 'cards'
     if (isOfCards && (operation === 'subscribe' || operation === 'unsubscribe')) {
@@ -93,8 +99,7 @@ export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHan
     else if (isOfCards && operation === 'copy')
       void silently(() => loadAfterBatch(() => cards.loadAllCardsOf(project)))
     else if (ids.length) void silently(() => loadChanged(ids))
-    appEvents.emit('projectBatchEnd')
-    swalService.hideProcessingMessage('batch')
+    endBatches()
   }
 
   return {
@@ -114,10 +119,12 @@ export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHan
     }),
     project_batch_done: ofList(finishBatch),
 
-    project_formula_recomputed: (ids) =>
+    project_formula_recomputed(ids) {
       void (Array.isArray(ids)
         ? cards.loadSomeCardsOfProject(project, ids as Id[])
-        : cards.loadAllCardsOf(project)),
+        : cards.loadAllCardsOf(project))
+      refreshes.refreshFilter()
+    },
     project_formula_compute_start: ofList((id: number, type_hint: string) =>
       changeField(id, { computing: true, type_hint, parse_error: false }),
     ),

@@ -34,7 +34,7 @@ export function listenToPush({
       void Promise.all(loads).then(() => appContext.refresh())
     })
   }
-  pushService.on('logout', () => void authentification.logout())
+  pushService.on('logout', () => void authentification.logout({ keepsUnsaved: true }))
   pushService.on<{ error?: string } | null | undefined>('project_error', (data) => {
     if (data?.error) swalService.showProcessingErrorMessage(data.error)
   })
@@ -60,8 +60,6 @@ export function listenToPush({
     await appContext.refresh()
   }
   appEvents.on('connectivityChanged', (connected) => {
-    if (!connected) return
-    if (pushService.lacksToken()) void introduce()
-    else if (appContext.isBehind || appContext.failed) void appContext.refresh()
+    if (connected && pushService.lacksToken()) void introduce()
   })
 }

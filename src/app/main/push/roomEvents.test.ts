@@ -238,6 +238,13 @@ it.for(told)('"%s" has its effect (%#)', async ([event, data, effect, expected])
   expect(effect()).toEqual(expected)
 })
 
+it('asks the filter anew for the copies that a batch has made', async () => {
+  const refreshFilter = vi.fn()
+  replaceService('boardContext', { refreshFilter })
+  hear('project_batch_done', ['cards', 'copy', [card.id], 1])
+  await vi.waitFor(() => expect(refreshFilter).toHaveBeenCalledOnce())
+})
+
 it('has no event that these tables lack', () => {
   expect(new Set([...followed, ...told].map(([event]) => event))).toEqual(new Set(handlers.keys()))
 })
@@ -254,6 +261,7 @@ it('ignores events that lack their data, or whose card is not here', async () =>
     if (/^group_(?!type|states)|comment_posted/.test(event)) hear(event, [card.id, null])
   }
   hear('group_archived', [999_999, column.id, true])
+  hear('project_batch_done', ['cards', 'archive', String(card.id), 1])
   await settled()
   expect([pictures.cards(), asked.mock.calls]).toEqual([before, []])
 })

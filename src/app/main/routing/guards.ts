@@ -3,9 +3,11 @@ import { START_LOCATION } from 'vue-router'
 import { wantsRetry } from '@/app/common/lazy/wantsRetry'
 import { closeWithPage } from '@/app/common/layers/closing'
 import { _, translation } from '@/app/common/translation'
+import { inReadersDays } from '@/app/common/vql/readersDays'
 import { live } from '@/app/live'
 import { isBoardRoute } from '@/app/project/boardLinks'
 import type { Services } from '@/app/registry'
+import { renewReads } from '@/services/lostReads'
 import { flagsOf } from './entries'
 import { beginLoading } from '../frame/loadingBar'
 import type { BannerHandle } from '../frame/systemTopBanner'
@@ -31,6 +33,7 @@ export function guardRoutes({
   router.beforeEach((to) => {
     arrive()
     arrive = beginLoading()
+    renewReads()
     const { offline, colorized } = flagsOf(to)
     if (offline === false && connectivity.offline && currentUser.isAuthenticated()) {
       void swalService.error(_('Not available while offline'))
@@ -89,9 +92,10 @@ export function showConnectionTrouble({ connectivity, currentUser, systemTopBann
   )
 }
 
-/** Reports every failed request for which nobody else does, and shows the bar for those that ask for it. */
+/** What all requests have in common: the report of failures, the loading bar, and whose day "today" is. */
 export function followRequests({ swalService, tarselServiceFactory }: Services): void {
   tarselServiceFactory.registerGlobalErrorHandler(swalService.makeAutoHttpErrorHandler([400, 401, 403, 410]))
   tarselServiceFactory.setDefaultHttpOptions({ ignoreLoadingBar: true })
   tarselServiceFactory.registerLoadingBar(beginLoading)
+  tarselServiceFactory.registerQueryWriter(inReadersDays)
 }

@@ -1,5 +1,6 @@
 import 'fake-indexeddb/auto'
 import { beforeEach, expect, it, vi } from 'vitest'
+import { appEvents } from '@/app/common/appEvents'
 import { OrgStore } from '@/app/org/orgStore'
 import { TeamStore } from '@/app/org/teamStore'
 import { ProjectStore } from '@/app/project/projectStore'
@@ -117,4 +118,17 @@ it('remembers the five boards opened last, and shows those of the focus', async 
   expect(user.app_params.recently_opened).toEqual([60, 20, 50, 40, 30])
   // The workspace of 40 is archived, that of 60 unknown.
   expect(context.recentlyOpenedBoards.map(({ id }) => id)).toEqual([20, 50, 30])
+})
+
+it('keeps the focus through a failure, and asks again when the connection is back', async () => {
+  replaceService('connectivity', { offline: false })
+  user.app_params = { appContextFocus: ['org', 7] }
+  loadForUser.mockRejectedValueOnce({ status: 500 })
+  await context.refresh()
+  expect([context.loading.state, context.focus]).toEqual(['failed', null])
+  expect(saveParams).not.toHaveBeenCalled()
+
+  appEvents.emit('connectivityChanged', true)
+  await vi.waitFor(() => expect(context.org?.name).toBe('Acme'))
+  expect(context.loading.state).toBe('loaded')
 })

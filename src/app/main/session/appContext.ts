@@ -1,11 +1,21 @@
 import { appEvents } from '@/app/common/appEvents'
+import type { Loading } from '@/app/common/panels/useLoading'
+import { tryLater } from '@/app/common/records/tryLater'
 import { touch } from '@/app/live'
 import { Injectable, type Services } from '@/app/registry'
 import type { StoredOrg } from '@/app/org/orgStore'
 import { placeName } from '@/app/org/placeName'
 import type { StoredTeam } from '@/app/org/teamStore'
 import type { Card, Id, Project } from '@/services/records'
-import { Matchers, nextTask, session, SharedRequests, type Filters } from '@/store'
+import {
+  isPassing,
+  Matchers,
+  nextTask,
+  session,
+  SharedRequests,
+  type Filters,
+  type LoadFailure,
+} from '@/store'
 
 declare module '@/app/registry' {
   interface Services {
@@ -58,8 +68,6 @@ export class AppContext extends Base {
   loaded = false
   /** The last refresh had to make do with what the stores hold. */
   failed = false
-  /** The last refresh found no connection. */
-  isBehind = false
   focus: Focus = null
   /** The focused organisation; without a focus, the first of the user's. */
   org: StoredOrg | null = null
@@ -68,6 +76,7 @@ export class AppContext extends Base {
   recentlyOpenedBoards: Card[] = []
   refreshing?: Promise<void>
   private refreshes!: SharedRequests<void>
+  private stopTrying = () => {}
 
   /** The workspaces of the focus. */
   projectStore!: ProjectStore
@@ -85,11 +94,18 @@ export class AppContext extends Base {
 
   /** The state before the first refresh. */
   reset(): void {
-    this.loaded = this.failed = this.isBehind = false
+    this.loaded = this.failed = false
+    this.stopTrying()
     this.refreshing = undefined
     this.refreshes = new SharedRequests()
     this.recentlyOpenedBoards = []
     this.showAll()
+  }
+
+  /** For lists of the user's workspaces. */
+  get loading(): Loading {
+    const known = this.loaded ? 'loaded' : 'loading'
+    return { state: this.failed ? 'failed' : known, load: () => this.refresh() }
   }
 
   /**
@@ -196,23 +212,27 @@ export class AppContext extends Base {
   private async load(): Promise<void> {
     const { number } = session
     await Promise.all([this.allProjects.whenRestored(), this.orgStore.whenRestored()])
-    let failed = false
-    this.isBehind = this.connectivity.offline
-    if (this.currentUser.isAuthenticated() && !this.isBehind) {
+    const { offline } = this.connectivity
+    let failure: Pick<LoadFailure, 'status'> | undefined = offline ? { status: 0 } : undefined
+    if (this.currentUser.isAuthenticated() && !offline) {
       void this.viewStoreLoader.loadGlobalViews()
       const [kind, orgId] = this.savedFocus()
       // What the stores hold will do when the server fails.
-      await this.projectStoreLoader.loadForUser(kind === 'org' ? orgId : null).catch(() => (failed = true))
+      await this.projectStoreLoader
+        .loadForUser(kind === 'org' ? orgId : null)
+        .catch((reason: LoadFailure) => (failure = reason))
       // Storing all workspaces and drawing the first screen, which waits for them, are each long enough for one task.
       if (!this.loaded) await nextTask()
     }
     if (number !== session.number) return
-    this.failed = failed
-    if (!this.loaded) {
-      this.loaded = true
-      this.restore()
-    }
-    this.refreshFocus()
+    if (!this.loaded || this.failed) this.restore()
+    this.loaded = true
+    this.failed = !!failure
+    this.stopTrying()
+    if (failure) this.stopTrying = tryLater(() => void this.refresh(), !isPassing(failure))
+    // The organisation that the user had last may only be missing here.
+    if (failure && !this.focus) this.showAll()
+    else this.refreshFocus()
     this.notify()
   }
 
@@ -233,7 +253,7 @@ export class AppContext extends Base {
     this.focus = null
     this.org = orgs[0] ?? null
     this.organizations = orgs.map((org) => [org, this.allProjects.scoped({ dashboard_group: org.id })])
-    this.showProjects({ dashboard_group: Matchers.isDefined, ...active })
+    this.showProjects({ dashboard_group: Matchers.notNull, ...active })
     this.showPersonalLists()
     this.showPins()
     this.listTeams()

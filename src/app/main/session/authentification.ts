@@ -1,3 +1,6 @@
+import { unsentFiles } from '@/app/common/files/unsentFiles'
+import { hasDraft } from '@/app/common/text/composing/drafts'
+import { hasTypedText } from '@/app/common/text/composing/unsavedTexts'
 import { _ } from '@/app/common/translation'
 import { Injectable, services } from '@/app/registry'
 
@@ -10,6 +13,8 @@ declare module '@/app/registry' {
 export interface Ending {
   /** The server's cookie stays: it is about to stand for somebody else. */
   isSwitch?: boolean
+  /** Nobody was asked: what the person has written and not saved waits here for their next sign-in. */
+  keepsUnsaved?: boolean
 }
 
 /** The way in and out of a session: in a window of the phone, or through the server's pages. */
@@ -22,8 +27,6 @@ export interface SignInHandler {
   logout(): unknown
   /** Gives up what proves who the user is. */
   forget?(ending: Ending): Promise<void>
-  /** In place of `logout` in the other tabs, when one has switched the user. */
-  followSwitch?(): void
   /** The same for this tab alone, after another one has ended the session. */
   letGo?(): void
   /** Takes the server and the proof as another tab has left them on the device. */
@@ -86,22 +89,26 @@ export class Authentification extends Injectable(
   }
 
   /** The server may ask for it while the user does. */
-  logout(): Promise<void> {
-    this.leaving ??= this.leave().finally(() => (this.leaving = undefined))
+  logout(ending?: Ending): Promise<void> {
+    this.leaving ??= this.leave(ending).finally(() => (this.leaving = undefined))
     return this.leaving
   }
 
-  /** What still waits for the connection is sent first, or given up knowingly. */
+  /** What still waits for the connection is sent first. That and half-written texts are given up knowingly. */
   private async sendWaitingBefore(confirmButtonText: string, end: () => Promise<void>): Promise<void> {
-    if (await this.offlineSync.sendNow()) return end()
-    const text = _('Some data have not been synchronized and will be lost if you leave the page')
+    const isSent = await this.offlineSync.sendNow()
+    await unsentFiles.load()
+    if (isSent && !hasDraft() && !hasTypedText() && !unsentFiles.count()) return end()
+    const text = isSent
+      ? _('Something that you have begun is not saved yet. It will be lost.')
+      : _('Some data have not been synchronized and will be lost if you leave the page')
     return this.swalService.confirm({ title: _('Are you sure?'), text, confirmButtonText }, end)
   }
 
-  private async leave(): Promise<void> {
+  private async leave(ending?: Ending): Promise<void> {
     // Screens end before what they show is taken away, so that none of them asks for it again.
     await this.router.replace({ name: 'logout' })
-    await this.clearStorageBeforeLogout()
+    await this.clearStorageBeforeLogout(ending)
     await this.handlerInstance.logout()
   }
 }

@@ -17,11 +17,6 @@ export class AuthentificationRedirect extends Injectable('config') implements Si
     this.leaveFor('/logout')
   }
 
-  /** Signing out would end the new session, too. By the time this tab is looked at, the cookie has changed. */
-  followSwitch(): void {
-    addEventListener('focus', () => location.replace(location.pathname), { once: true })
-  }
-
   signup(): void {
     this.leaveFor(`/signup?next=${encodeURIComponent(location.href)}`)
   }

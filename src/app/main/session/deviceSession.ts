@@ -1,7 +1,10 @@
 import { clearLocal, readLocal, removeLocal, writeLocal } from '@/app/common/browser/localValue'
 import { appEvents } from '@/app/common/appEvents'
+import { unsentFiles } from '@/app/common/files/unsentFiles'
+import { draftKeys } from '@/app/common/text/composing/drafts'
 import { Injectable, type Services } from '@/app/registry'
 import { session, StoreRegistry } from '@/store'
+import { settledWritesKey } from '../offline/settledWrites'
 import { waitingWrites } from '../offline/waitingWrites'
 import type { Ending } from './authentification'
 
@@ -64,8 +67,9 @@ export class DeviceSession extends Injectable(
   /** Removes everything that belongs to the user from all tabs and from the device. */
   clear(ending?: Ending): Promise<void> {
     return this.endEverywhere(async () => {
+      if (ending?.keepsUnsaved) return clearLocal([ownerKey, settledWritesKey, ...draftKeys()])
       clearLocal()
-      await waitingWrites.clear()
+      await Promise.all([waitingWrites.clear(), unsentFiles.clear()])
     }, ending)
   }
 
@@ -115,7 +119,7 @@ export class DeviceSession extends Injectable(
     await StoreRegistry.whenRestored()
     await this.clearLocalStorage.clearAll()
     writeLocal(ownerKey, this.nameOf(userId))
-    void waitingWrites.clear(this.nameOf(userId))
+    for (const left of [waitingWrites, unsentFiles]) void left.clear(this.nameOf(userId))
     if (formerOwner) this.otherTabs.tell('sessionEnded')
   }
 
@@ -133,7 +137,8 @@ export class DeviceSession extends Injectable(
     handler.letGo?.()
     await session.end()
     await handler.resume?.()
-    if (isSwitch && handler.followSwitch) handler.followSwitch()
+    // Signing out would end the new session, too. By the time this tab is looked at, the cookie has changed.
+    if (isSwitch) addEventListener('focus', () => location.replace(location.pathname), { once: true })
     else if (readLocal(ownerKey, '')) await this.router.replace({ name: 'home' })
     else await handler.logout()
   }

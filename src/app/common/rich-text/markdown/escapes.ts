@@ -1,9 +1,9 @@
 const entities = /&(?=#?\w+;)/g
 
-/** Characters that would be read as markup wherever they stand. */
+/** Characters that would be read as markup wherever they stand. Two tildes strike text out, here as in the saved text. */
 export const escapeText = (text: string): string =>
   text
-    .replace(/[`*\\~[\]]/g, '\\$&')
+    .replace(/(?<!~)~~(?!~)|[`*\\~[\]]/g, (sign) => (sign === '~~' ? sign : `\\${sign}`))
     .replace(entities, '\\&')
     .replace(/<(?=[^\s<>]+[:@][^\s<>]*>)/g, '\\<')
     // An address in running text becomes a link as it is written, backslashes included.

@@ -51,7 +51,11 @@ it.each([
   ['```js\nlet a\n```', '```\nlet a\n```'],
   ['~~~\n```\n~~~', '````\n```\n````'],
   ['`` a`b ``', '`` a`b ``'],
-  ['__a__ _b_ ~~c~~ due_date', '**a** *b* \\~\\~c\\~\\~ due_date'],
+  ['__a__ _b_ ~~c~~ due_date', '**a** *b* ~~c~~ due_date'],
+  [
+    '- [ ] a\n- [X] ~~b~~ ~c~~~\n- \\[x\\]\n\n[x] d',
+    '* [ ] a\n\n* [X] ~~b~~ \\~c\\~\\~\\~\n\n* \\[x\\]\n\n\\[x\\] d',
+  ],
   ['https://e.org/~ada', 'https://e.org/~ada'],
   ['https://e.org/__init__.py', 'https://e.org/\\_\\_init__.py'],
   ['[https://e.org](https://e.org) [a](<b c> "d")', '<https://e.org> [a](b%20c "d")'],
@@ -65,6 +69,11 @@ it('reads mentions where they may stand', () => {
   const text = '@jane.doe. (@@designer) ＠zoë a@b `@code` [@link](x) ![@picture](x)'
   expect(mentionsIn(read(text))).toEqual(['jane.doe', '@designer', 'zoë'])
   expect(mentionsIn(read(text, 'default'))).toEqual([])
+})
+
+it('ends a bold address before what follows it', () => {
+  const texts = [schema.text('https://e.org/a_b', [schema.marks.strong.create()]), schema.text(': c')]
+  expect(serialize(schema.node('paragraph', null, texts))).toBe('**<https://e.org/a_b>**: c')
 })
 
 it('keeps bold and italics wherever they begin and end', () => {

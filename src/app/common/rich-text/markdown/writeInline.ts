@@ -15,10 +15,13 @@ function escaped(parts: Part[], startsLine: boolean, emphasis: Emphasis): Part[]
   const hasUnderscores = /_[^_]+_/.test(parts.map((part) => ('text' in part ? part.text : '*')).join(''))
   return parts.map((part, index) => {
     if (part.kind !== 'text') return part
+    const [next, further] = parts.slice(index + 1)
     let text = escapeText(part.text)
     if (emphasis === '_') text = text.replaceAll('_', '\\_')
     else if (hasUnderscores) text = escapeUnderscores(text)
-    const next = parts[index + 1]
+    // The address would go on behind the marker.
+    if (next?.kind === 'close' && further?.kind === 'text' && /^\S/.test(further.text))
+      text = text.replace(/https?:\/\/[^\s<>]+$/, () => `<${/https?:\/\/\S+$/.exec(part.text)![0]}>`)
     if (next?.kind === 'markup' && next.text === '[') text = text.replace(/!$/, '\\!')
     const lines = text.split('\n').map((line, number, { length }) => {
       const kept = number < length - 1 ? line.trimEnd() : line

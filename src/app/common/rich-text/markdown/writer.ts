@@ -16,7 +16,8 @@ const prefixed = (text: string, first: string, further = first): string =>
     .join('\n')
 
 function writeItem(item: Node, marker: string): string {
-  const text = write(item)
+  // The box of a check list.
+  const text = write(item).replace(/^\\\[([ x])\\\](?= )/i, '[$1]')
   // The markers of two lists on one line would be read as a rule, or shift the items that follow.
   const startsWithList = /^ *(\*|\d+[.)])( |\n|$)/.test(text)
   return prefixed(startsWithList ? `\n${text}` : text, marker, ' '.repeat(marker.length))

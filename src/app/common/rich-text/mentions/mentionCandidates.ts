@@ -1,5 +1,6 @@
 import { live } from '@/app/live'
 import { services } from '@/app/registry'
+import { keyOfName } from '../../text/keyOfName'
 import { _, translation } from '../../translation'
 import type { EditorData, EditorMention } from '../types'
 
@@ -16,7 +17,7 @@ export function mentionCandidates({ project_id }: EditorData): EditorMention[] {
       .sort((a, b) => compare(a.username, b.username))
       .map(({ username, display_name, avatar }) => ({ username, display_name, avatar })),
     ...[...roles.values()].sort(compare).map((role) => ({
-      username: `@${role.replace(' ', '').toLowerCase()}`,
+      username: `@${keyOfName(role)}`,
       display_name: _('All {role} members', { role }),
     })),
   ]

@@ -15,6 +15,7 @@ interface Insertion {
 }
 
 const files = { type: 'files' } as const
+const isPicture = ({ type }: File) => type.startsWith('image/')
 
 function uploadTab(card: Card, { pasted, insert }: Insertion): MenuTabSpec {
   const nothing = { name: _('Nothing') }
@@ -32,7 +33,7 @@ function uploadTab(card: Card, { pasted, insert }: Insertion): MenuTabSpec {
     const done = (stored?: StoredFile) => {
       progress.value = null
       // It may have been removed from the picker meanwhile.
-      if (stored && file.value === picked) insert(stored)
+      if (stored && file.value === picked) insert({ ...stored, isImage: isPicture(picked) })
     }
     onProgress(0)
     if (field) {
@@ -130,8 +131,9 @@ function addressTab({ insert }: Insertion): MenuTabSpec {
 
 /** For one opening of the menu. */
 export function insertImageMenu(insertion: Insertion): MenuSpec {
-  const { card } = insertion
-  const options = { title: _('Insert image'), withTabs: true } as const
+  const { card, pasted } = insertion
+  const title = pasted && !isPicture(pasted) ? _('Attach files') : _('Insert image')
+  const options = { title, withTabs: true } as const
   if (!card) return { config: [addressTab(insertion)], options }
 
   const { cardModelStore } = services

@@ -1,13 +1,12 @@
 import { Plugin, PluginKey, Selection, type EditorState } from 'prosemirror-state'
-import { filesIn } from '../../files/filesIn'
+import { filesIn, pastedFiles } from '../../files/filesIn'
 
 const key = new PluginKey<{ pastedImage?: File }>('pasteImage')
-const pastedTypes = /^image\/(gif|png|jpeg|bmp)$/
 
-/** The picture that was pasted or dropped with the latest transaction. */
+/** The picture, or other file, that was pasted or dropped with the latest transaction. */
 export const getPastedImage = (state: EditorState): File | undefined => key.getState(state)?.pastedImage
 
-/** Pictures have to be uploaded first, so they are caught on their way into the text. */
+/** Files have to be uploaded first, so they are caught on their way into the text. */
 export const pasteImage = (): Plugin =>
   new Plugin({
     key,
@@ -18,7 +17,7 @@ export const pasteImage = (): Plugin =>
     props: {
       handleDOMEvents: {
         paste(view, event) {
-          const file = filesIn(event.clipboardData).find(({ type }) => pastedTypes.test(type))
+          const [file] = pastedFiles(event.clipboardData)
           if (!file) return false
           event.preventDefault()
           event.stopPropagation()
@@ -27,9 +26,9 @@ export const pasteImage = (): Plugin =>
         },
         drop(view, event) {
           if (view.dragging || !event.dataTransfer?.types.includes('Files')) return false
-          // The browser would open any other file in place of the application.
+          // The browser would open a folder in place of the application.
           event.preventDefault()
-          const file = filesIn(event.dataTransfer).find(({ type }) => type.startsWith('image/'))
+          const [file] = filesIn(event.dataTransfer)
           if (!file) return true
           event.stopPropagation()
           const { tr } = view.state

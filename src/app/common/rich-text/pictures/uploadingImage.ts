@@ -5,14 +5,18 @@ import { loadWithRetries } from './loadWithRetries'
 export interface Picture {
   url: string
   name?: string
+  /** False for any other file, which is linked. */
+  isImage?: boolean
 }
 
 /** Puts a picture in the place of the selection. It shows as uploading until it has loaded. */
-export function insertPicture(view: EditorView, { url, name }: Picture): void {
+export function insertPicture(view: EditorView, { url, name, isImage = true }: Picture): void {
   if (view.isDestroyed) return
   const { tr, schema } = view.state
-  const picture = schema.nodes.uploading_image.create({ src: url, alt: name ?? null, title: name ?? null })
-  view.dispatch(tr.replaceSelectionWith(picture).scrollIntoView())
+  const node = isImage
+    ? schema.nodes.uploading_image.create({ src: url, alt: name ?? null, title: name ?? null })
+    : schema.text(name || url, [schema.marks.link.create({ href: url })])
+  view.dispatch(tr.replaceSelectionWith(node, isImage).scrollIntoView())
   view.focus()
 }
 

@@ -4,7 +4,7 @@ import { computed, createApp, h, ref, toValue, type App } from 'vue'
 import '@/app/common'
 import '@/app/common/withCards'
 import { replaceService } from '@/app/registry'
-import { ContentComposer, readDraft, type ContentComposerChanges } from '..'
+import { ContentComposer, keepDraft, readDraft, type ContentComposerChanges } from '..'
 import { clearLocal, readLocal } from '../../browser/localValue'
 import { Hotkeys } from '../../hotkeys/hotkeys'
 import type { ContentComposerProps } from './useContentComposer'
@@ -94,6 +94,16 @@ test('a draft is written when the page or the composer goes, and dropped by Canc
   expect([shown(), draft.value, onCancel.mock.calls]).toEqual(['Plan', '', [['Plan']]])
 })
 
+test('the draft of another tab is neither overwritten nor dropped with the own one', async () => {
+  await compose()
+  await userEvent.keyboard('Mine')
+  keepDraft('draft', 'Theirs')
+  dispatchEvent(new Event('pagehide'))
+  expect(readDraft('draft')).toBe('Theirs\n\nMine')
+  await userEvent.keyboard(`!${send}`)
+  await expect.poll(() => readDraft('draft')).toBe('Theirs')
+})
+
 test('only a click that begins outside cancels, and it reaches its target', async () => {
   const onCancel = vi.fn()
   await compose({ onCancel }, { defaultActiveEditor: 'markdown' })
@@ -120,7 +130,8 @@ test('an untouched text follows what is stored; a changed one asks before it tak
   const onSubmit = vi.fn()
   const onCancel = vi.fn()
   const changes = { defaultActiveEditor: 'markdown', on: { blur: null } } as const
-  const open = () => compose(() => ({ content: stored.value, onSubmit, onCancel }), changes)
+  const refresh = vi.fn(() => Promise.resolve())
+  const open = () => compose(() => ({ content: stored.value, refresh, onSubmit, onCancel }), changes)
   const question = page.getByRole('dialog', { name: 'Somebody has changed this text meanwhile' })
 
   await open()
@@ -152,6 +163,10 @@ test('an untouched text follows what is stored; a changed one asks before it tak
   await expect.element(field).toHaveFocus()
   await userEvent.keyboard(` and Theirs${send}`)
   await expect.poll(() => onSubmit.mock.calls).toEqual([['Plan B! and Theirs']])
+
+  refresh.mockImplementation(() => Promise.resolve(void (stored.value = 'Unheard')))
+  await userEvent.keyboard(`?${send}`)
+  await expect.element(question).toHaveTextContent('Unheard')
 })
 
 test('the choice of an editor is remembered, unless the host has made it', async () => {

@@ -1,25 +1,59 @@
 import { useEventListener } from '@vueuse/core'
 import { onBeforeUnmount, shallowRef } from 'vue'
-import { readLocal, removeLocal, writeLocal } from '../../browser/localValue'
+import { isStored, readLocal, removeLocal, writeLocal } from '../../browser/localValue'
 
 /** A sent text drops its draft late, when another composer may tell of it already. */
 const writes = shallowRef(0)
 
+/** Several tabs may write something new under one key. Each has a part of the draft then. */
+function partsOf(key: string): string[] {
+  const draft = readLocal(key, '')
+  return draft ? [draft] : readLocal<string[]>(key, [])
+}
+
 /** Empty when there is none. What is computed from it follows the writes of this page. */
 export function readDraft(key: string): string {
   void writes.value
-  return readLocal(key, '')
+  return partsOf(key).join('\n\n')
 }
 
+const listKey = 'drafts'
+
+const listed = () => readLocal<string[]>(listKey, [])
+
+/** Where the stored text is kept from which the writing of a draft began. */
+export const originKey = (key: string): string => `${key}-origin`
+
+/** Where all drafts are, and their list: they lie among many other things of the device. */
+export const draftKeys = (): string[] => [listKey, ...listed().flatMap((key) => [key, originKey(key)])]
+
+export const hasDraft = (): boolean => listed().some(readDraft)
+
+/** The storage may be full. Then a draft ends with the page. */
+export const hasUnstoredDraft = (): boolean => listed().some((key) => !isStored(key))
+
 /** Null drops it. */
-export function keepDraft(key: string, draft: string | null): void {
-  if (draft === null) removeLocal(key)
+export function keepDraft(key: string, draft: string | string[] | null): void {
+  const others = listed().filter((held) => held !== key)
+  if (!draft?.length) removeLocal(key)
   else writeLocal(key, draft)
+  writeLocal(listKey, draft?.length ? [...others, key] : others)
   writes.value++
 }
 
-/** Writes drafts to local storage; null drops one. What still waits is written when the page or the component goes. */
-export function useDraftWriter() {
+/** Puts a text in the place of what the same composer has written before, and leaves the parts of others. */
+export function replaceDraft(key: string, former: string, draft: string | null): void {
+  const others = partsOf(key).filter((part) => part !== former)
+  const parts = draft ? [...others, draft] : others
+  keepDraft(key, parts.length > 1 ? parts : (parts[0] ?? null))
+}
+
+/**
+ * Writes drafts to local storage; null drops one. What still waits is written when the page or the component goes. Of a
+ * new text, other tabs may write drafts of their own.
+ */
+export function useDraftWriter(isNew: () => boolean) {
+  let own = ''
   let waiting: [key: string, draft: string | null] | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -28,7 +62,16 @@ export function useDraftWriter() {
     if (!waiting) return
     const [key, draft] = waiting
     waiting = undefined
-    keepDraft(key, draft)
+    if (isNew()) replaceDraft(key, own, draft)
+    else keepDraft(key, draft)
+    own = draft ?? ''
+  }
+
+  /** Answers the draft that is to be gone on with. */
+  function open(key: string): string {
+    own = readDraft(key)
+    if (partsOf(key).length > 1) keepDraft(key, own)
+    return own
   }
 
   /** Takes the place of a write to the same key that still waits. */
@@ -45,5 +88,5 @@ export function useDraftWriter() {
   useEventListener(document, 'visibilitychange', flush)
   onBeforeUnmount(flush)
 
-  return { write, flush }
+  return { open, write, flush }
 }

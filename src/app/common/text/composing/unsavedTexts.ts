@@ -27,6 +27,8 @@ export function markRefused(name: string, letGo?: () => void): void {
   refused.set(name, [...(refused.get(name) ?? []), ...(letGo ? [letGo] : [])])
 }
 
+export const hasTypedText = (): boolean => [...unsavedTexts.values()].some((text) => text.trim())
+
 export const hasRefusedText = (): boolean => refused.size > 0
 
 /** The text was to become something new, which stands nowhere else. */

@@ -1,4 +1,4 @@
-import { computed, onBeforeUnmount, ref, watch } from 'vue'
+import { computed, nextTick, onBeforeUnmount, ref, watch } from 'vue'
 import { useScreen } from '@/app/screen'
 import { readLocal, removeLocal, writeLocal } from '../../browser/localValue'
 import { UUIDGenerator } from '../../browser/UUIDGenerator'
@@ -7,7 +7,7 @@ import {
   type ContentComposerChanges,
   type HandlerChain,
 } from './contentComposerOptions'
-import { readDraft, useDraftWriter } from './drafts'
+import { originKey, replaceDraft, useDraftWriter } from './drafts'
 import { askWhoseText } from './whoseText'
 
 /** The listeners are props: a submit answers a promise, and what follows it may come after the composer has gone. */
@@ -17,6 +17,8 @@ export interface ContentComposerProps {
    * compares with it and clears to it. When it has changed since the typing began, a submit asks whose text stays.
    */
   content?: string | null
+  /** Brings `content` up to date before a submit. When its promise rejects, the text stays. */
+  refresh?: () => Promise<unknown>
   /** A changed text to go on with, from a host that keeps no drafts. */
   resumed?: string
   options?: ContentComposerChanges
@@ -34,7 +36,7 @@ export function useContentComposer(props: ContentComposerProps) {
   const ownKey = UUIDGenerator.uuid4()
   const options = computed(() => contentComposerOptions(ownKey, props.options))
   const content = computed(() => props.content ?? '')
-  const drafts = useDraftWriter()
+  const drafts = useDraftWriter(() => props.content == null)
   const hasDrafts = () => options.value.draftDelay >= 0
 
   const text = ref('')
@@ -45,7 +47,6 @@ export function useContentComposer(props: ContentComposerProps) {
   })
   /** The stored text that the typing began from. It is kept beside the draft. */
   let origin = ''
-  const originKey = () => `${options.value.uuid}-origin`
   /** From then on the draft may be that of the next composer. */
   let isGone = false
   onBeforeUnmount(() => (isGone = true))
@@ -55,8 +56,8 @@ export function useContentComposer(props: ContentComposerProps) {
     () => options.value.uuid,
     (key) => {
       drafts.flush()
-      const typed = (hasDrafts() && readDraft(key)) || props.resumed
-      origin = typed ? readLocal(originKey(), content.value) : content.value
+      const typed = (hasDrafts() && drafts.open(key)) || props.resumed
+      origin = typed ? readLocal(originKey(key), content.value) : content.value
       text.value = typed || content.value
     },
     { immediate: true },
@@ -73,9 +74,9 @@ export function useContentComposer(props: ContentComposerProps) {
 
   function beginFrom(stored: string): void {
     origin = stored
-    if (text.value === stored) removeLocal(originKey())
+    if (text.value === stored) removeLocal(originKey(options.value.uuid))
     // Nobody else knows a key that was made up here, and a new text has no other to begin from.
-    else if (props.options?.uuid && props.content != null) writeLocal(originKey(), stored)
+    else if (props.options?.uuid && props.content != null) writeLocal(originKey(options.value.uuid), stored)
   }
 
   function edit(edited: string): void {
@@ -98,8 +99,21 @@ export function useContentComposer(props: ContentComposerProps) {
     if (choice !== 'mine') throw new Error('The text is not to be saved now')
   }
 
+  async function refresh(): Promise<void> {
+    if (!props.refresh) return
+    drafts.flush()
+    isSubmitting.value = true
+    try {
+      await props.refresh()
+      await nextTick()
+    } finally {
+      isSubmitting.value = false
+    }
+  }
+
   /** Answers whether the composer still holds just the text that was sent. */
   async function submit(): Promise<boolean> {
+    if (isChanged.value) await refresh()
     if (isChanged.value && content.value !== origin) await settle()
     const [sent, key] = [text.value, options.value.uuid]
     // The page may not live to hear the answer.
@@ -113,7 +127,7 @@ export function useContentComposer(props: ContentComposerProps) {
     }
     const isSame = text.value === sent && options.value.uuid === key
     drafts.flush()
-    if (hasDrafts() && readDraft(key) === sent) drafts.write(key, null)
+    if (hasDrafts()) replaceDraft(key, sent, null)
     return isSame
   }
 

@@ -1,8 +1,10 @@
 import { effectScope, watch } from 'vue'
+import { session } from '@/store'
 import { keepDraft, readDraft } from './drafts'
 import { isOnlyCopy, unsavedTexts } from './unsavedTexts'
 
 const followed = new Set<string>()
+session.onEnd(() => followed.clear())
 
 /**
  * Keeps what is typed under a name on the device, too, so that a reload doesn't lose it: for a text that is to become
@@ -19,7 +21,8 @@ export function useDeviceCopy(name: string): void {
       () => unsavedTexts.get(name) || null,
       // What the server has refused is on the device already, and is sent again after a reload: only what was typed
       // since stays here.
-      (text) => isOnlyCopy(name) || keepDraft(name, text),
+      // What happens to the copy at the end of the session isn't decided here.
+      session.guard((text: string | null) => void (isOnlyCopy(name) || keepDraft(name, text))),
       { immediate: true },
     )
   // A text may come back, or go, when its field has gone.

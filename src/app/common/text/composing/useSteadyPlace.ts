@@ -1,4 +1,10 @@
-import { useActiveElement, useEventListener, useMutationObserver, useResizeObserver } from '@vueuse/core'
+import {
+  useActiveElement,
+  useEventListener,
+  useMutationObserver,
+  useResizeObserver,
+  useWindowSize,
+} from '@vueuse/core'
 import { computed, watch, type Ref } from 'vue'
 import { scrollAreaOf } from '../../browser/scrollAreaOf'
 
@@ -8,9 +14,12 @@ import { scrollAreaOf } from '../../browser/scrollAreaOf'
  */
 export function useSteadyPlace(element: Ref<HTMLElement | null>): () => void {
   const active = useActiveElement()
-  const area = computed(() =>
-    element.value?.contains(active.value ?? null) ? scrollAreaOf(element.value) : undefined,
-  )
+  const { height } = useWindowSize()
+  const area = computed(() => {
+    // In a low window, as above a phone's keyboard, something else may scroll.
+    void height.value
+    return element.value?.contains(active.value ?? null) ? scrollAreaOf(element.value) : undefined
+  })
   const around = computed(() => [...(area.value?.children ?? [])] as HTMLElement[])
   /** Scrolling doesn't change it. */
   const topIn = (area: HTMLElement) =>
