@@ -161,6 +161,7 @@ it('keeps the workspaces of my tasks for each organisation', async () => {
   vi.spyOn(services.currentUserAppParams, 'update').mockImplementation((app_params) =>
     currentUser.set({ app_params }),
   )
+  replaceService('connectivity', { offline: false })
   const search = vi.spyOn(cardStore.loader(), 'search')
   const { cards, choose } = scope.run(() => useMyTasks(1))!
   await vi.waitFor(() => expect(cards.value).toHaveLength(20))

@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import { loadGroupsOf } from '@/app/cross-project-views/loadGroupsOf'
-import { latest } from '@/app/common/latest'
+import { useLoading } from '@/app/common/panels/useLoading'
 import { live } from '@/app/live'
 import { services } from '@/app/registry'
 import type { Card, FilterScope, Project } from '@/services/records'
@@ -29,8 +29,6 @@ export function useMyTasks(orgId: number | null) {
 
   /** Null while they are looked for. */
   const cards = shallowRef<Card[] | null>(null)
-  const hasFailed = shallowRef(false)
-  const newest = latest()
 
   async function findCards(ids: number[] | null): Promise<Card[]> {
     if (ids?.length === 0) return []
@@ -40,19 +38,17 @@ export function useMyTasks(orgId: number | null) {
     return found
   }
 
-  async function refreshCards(): Promise<void> {
-    cards.value = null
-    hasFailed.value = false
-    cards.value = await newest(findCards(chosenIds.value)).catch(() => null)
-    hasFailed.value = !cards.value
-  }
+  const loading = useLoading(
+    () => findCards(chosenIds.value),
+    (found) => (cards.value = found),
+  )
 
   function choose(projects: Project[], allSelected = false): void {
     const ids = allSelected ? null : projects.map(({ id }) => id)
     currentUserAppParams.set('inboxProjects', { ...stored.value, [focusKey]: ids })
-    void refreshCards()
+    cards.value = null
+    void loading.load()
   }
 
-  void refreshCards()
-  return { cards, hasFailed, cardsProjects, choose, refreshCards }
+  return { cards, loading, cardsProjects, choose }
 }

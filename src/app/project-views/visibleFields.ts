@@ -70,7 +70,6 @@ export class VisibleFields extends Injectable('attributeTypes', 'boardContext') 
       value: () => this.isVisible(name, specialFields, visibleNames),
       toggle: () => this.toggle(name, null, specialFields, visibleNames, onChange),
       filterable: true,
-      filterPredicate: (text) => name.includes(text),
     }
   }
 

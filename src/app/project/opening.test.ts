@@ -1,3 +1,4 @@
+import { createStore, values } from 'idb-keyval'
 import { beforeEach, expect, it } from 'vitest'
 import { AttributeGroup } from '@/app/attributes/AttributeGroup'
 import { replaceService, services } from '@/app/registry'
@@ -5,7 +6,7 @@ import { Screen } from '@/app/screen'
 import type { BoardPayload, Project } from '@/services/records'
 import { Matchers, StoreRegistry, type StoredRecord, type StoreResults } from '@/store'
 import { StoreLocalStorage } from '@/store/saved/storeLocalStorage'
-import { as } from '../../../server/testServer'
+import { as, post } from '../../../server/testServer'
 import { signIn } from './fixtures'
 
 const {
@@ -98,6 +99,10 @@ it('opens a workspace with all that belongs to it, each in its store', async () 
   expect(projectLogTypeStore.query().first()?.attributes).toBeInstanceOf(AttributeGroup)
 })
 
+/** Stores are written a second after their last change. */
+const written = () =>
+  expect.poll(() => [...StoreLocalStorage['items'].values()].filter((item) => item.pending())).toEqual([])
+
 it('keeps the members of a personal workspace when an answer leaves them out', async () => {
   const { project } = await projectStoreLoader.loadBoard('band-rehearsals')
   const members = projectMemberStore.scopedByProject(project)
@@ -132,21 +137,54 @@ it('opens a workspace without a connection as it was left, also after another on
   await projectLocalStorage.init(other, (await projectStoreLoader.loadBoard('band-rehearsals')).project)
   other.end()
 
-  // Stores are written a second after their last change, and read when they are made.
-  const unwritten = () => [...StoreLocalStorage['items'].values()].filter((item) => item.pending())
-  await expect.poll(unwritten).toEqual([])
+  await written()
   StoreRegistry.clearAll()
   await StoreRegistry.whenRestored()
   connectivity.offline = true
   const saved = projectStore.query({ slug: 'spring-launch' }).first()!
-  expect(await projectLocalStorage.initSaved(new Screen(), saved)).toBe(true)
+  const again = new Screen()
+  expect(await projectLocalStorage.initSaved(again, saved)).toBe(true)
   expect(mapValues(held(), byId)).toEqual(before)
   expect(saved.top_level_card).toBe(cardStore.get(board.id))
   expect(projectLogTypeStore.query().first()?.attributes).toBeInstanceOf(AttributeGroup)
+  // Or it would save what the next test changes.
+  again.end()
 })
 
 it('does not take a workspace that was only listed for one that is kept', async () => {
   await projectStoreLoader.loadForUser(null)
   const listed = projectStore.query({ slug: 'spring-launch' }).first()!
   expect(await projectLocalStorage.initSaved(new Screen(), listed)).toBe(false)
+})
+
+it('keeps nothing of a workspace that the server closes to the user, and all of the others', async () => {
+  replaceService('appContext', { recentlyOpenedBoards: [], notify() {} })
+  replaceService('boardContext', { isActiveProject: () => false })
+  replaceService('router', {})
+  const { project: other } = await projectStoreLoader.loadBoard('support-desk')
+  const idsOfOther = () => {
+    const { models, group_types, log_types, views, members, request_forms } = heldOf(other)
+    return [models, group_types, log_types, views, members, request_forms].map(idsOf)
+  }
+  const { project } = await projectStoreLoader.loadBoard('spring-launch')
+  const before = idsOfOther()
+  const page = new Screen()
+  await projectLocalStorage.init(page, project)
+  await cardStore.loader().loadAllCardsOf(project)
+  page.end()
+  await written()
+  const saved = async () => JSON.stringify(await values(createStore('StoreV1', 'records')))
+  const ofProject = `"project_id":${project.id},`
+  expect(await saved()).toContain(ofProject)
+
+  for (const { id } of [project, other]) projectStore.update({ id, dashboard_group: 1 })
+  await post('/test/rules', [
+    { path: '/projects/grouped', answer: { orgs: [] } },
+    { path: `/projects/${project.id}`, status: 403 },
+  ])
+  await projectStoreLoader.loadForUser(null)
+  await expect.poll(() => projectStore.exists(project.id)).toBe(false)
+  await written()
+  expect(await saved()).not.toContain(ofProject)
+  expect(idsOfOther()).toEqual(before)
 })

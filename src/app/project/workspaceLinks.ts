@@ -21,7 +21,7 @@ export class WorkspaceLinks extends Injectable(
   'boardContext',
   'cardStore',
   'connectivity',
-  'currentUserAppParams',
+  'currentUser',
   'interfaceTheme',
   'projectOfflineAvailability',
   'projectStore',
@@ -32,7 +32,7 @@ export class WorkspaceLinks extends Injectable(
 
   /** The inbox, for those who prefer it and can reach it. An organisation that the user works in has a page of its own. */
   toHome(): RouteLocationRaw {
-    const prefersInbox = this.mayStartAtInbox && this.currentUserAppParams.get('inboxAsHome')
+    const prefersInbox = this.mayStartAtInbox && live(this.currentUser).app_params.inboxAsHome
     if (prefersInbox && !this.connectivity.offline) return { name: 'inbox' }
     const { focus, org } = live(this.appContext)
     return focus === 'org' ? toHub(org!) : { name: 'dashboard' }

@@ -1,5 +1,6 @@
 import { loadGroupsOf } from '@/app/cross-project-views/loadGroupsOf'
 import { quietly } from '@/app/common/records/write'
+import { inWords } from '@/app/common/vql/readersDays'
 import { services } from '@/app/registry'
 import { delay } from '@/store/delay'
 import type { ChartData } from './chartData'
@@ -19,7 +20,7 @@ interface Asking extends Polling {
   signal: AbortSignal
 }
 
-function ask(widget: WidgetContent, refresh: boolean, byScopes?: boolean): Promise<ChartData> {
+async function ask(widget: WidgetContent, refresh: boolean, byScopes?: boolean): Promise<ChartData> {
   const { get_chart_data, get_project_chart_data } = services.reportingService
   const { filter, filter_scopes } = widget
   const options = { ...(isOfCards(widget) && { mode: 'list' }), ...widget.options }
@@ -28,7 +29,8 @@ function ask(widget: WidgetContent, refresh: boolean, byScopes?: boolean): Promi
   const request = project_id
     ? get_project_chart_data.prepare({ ...asked, project_id })
     : get_chart_data.prepare({ ...asked, filter, filter_scopes })
-  return quietly(request.post)
+  const answer = await quietly<ChartData>(request.post)
+  return answer.filter ? { ...answer, filter: inWords(answer.filter) } : answer
 }
 
 /** Asks until the server has the answer. Once aborted it sends nothing more, and rejects. */

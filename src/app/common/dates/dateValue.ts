@@ -47,9 +47,24 @@ export function formatStoredDate(date: Dayjs, withTime = false, force = false): 
   return (format === MOMENT ? date.utc() : date).format(format)
 }
 
-/** The stored form of a range: when one end needs its time of day, both have it. */
-export function formatDateRange(start: Dayjs | null | undefined, end: Dayjs, withTime = false) {
-  const force = !(isDayEdge(start) && isDayEdge(end))
+/** Midnight here is a time of day elsewhere, unless the value is of whole days. */
+const hasTimeAtDayEdge = (value?: DateValue | null) =>
+  [endsOf(value).start, endsOf(value).end].some((text) => {
+    const date = parseDate(text)
+    return date && !isDateOnly(text!) && isDayEdge(date)
+  })
+
+/**
+ * The stored form of a range: when one end needs its time of day, both have it. A time that `former`, the value that is
+ * changed, has at the edge of a day is kept.
+ */
+export function formatDateRange(
+  start: Dayjs | null | undefined,
+  end: Dayjs,
+  withTime = false,
+  former?: DateValue | null,
+) {
+  const force = !(isDayEdge(start) && isDayEdge(end)) || hasTimeAtDayEdge(former)
   const write = (date: Dayjs) => formatStoredDate(date, withTime, force)
   return { start: start ? write(start) : null, end: write(end) }
 }

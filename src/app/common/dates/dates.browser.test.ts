@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { createApp, h, type App, type Component } from 'vue'
+import { createApp, h, nextTick, ref, type App, type Component } from 'vue'
 import '..'
 import '@/styles/tokens.css'
 import type { Card } from '@/services/records'
@@ -29,13 +29,13 @@ const days = ({ start, end }: { start: dayjs.Dayjs; end: dayjs.Dayjs }) =>
 
 test('a navigator moves its range by the days that it has, and names the special ones', async () => {
   const onChange = vi.fn<(range: unknown, dates: Parameters<typeof days>[0]) => void>()
-  const [start, end] = ['2026-03-02', '2026-03-08'].map((day) => dayjs(day).unix())
-  show(DateNavigator, { range: { start, end }, onChange })
+  const range = { start: '2026-03-02', end: '2026-03-08' }
+  show(DateNavigator, { range, onChange })
   const steps = [
     { button: next(), name: 'last_week', dates: '03-09 to 03-15' },
     { button: next(), name: 'this_week', dates: '03-16 to 03-22' },
     { button: previous(), name: 'last_week', dates: '03-09 to 03-15' },
-    { button: previous(), name: { start, end: expect.any(Number) as number }, dates: '03-02 to 03-08' },
+    { button: previous(), name: range, dates: '03-02 to 03-08' },
   ]
   expect(onChange).not.toHaveBeenCalled()
   for (const { button, name, dates } of steps) {
@@ -81,7 +81,7 @@ test('a calendar shows whole weeks from Sunday, and a dot for every card of a da
   show(TinyCalendar, { onMonthChanged })
   const dots = (name: string) => page.getByRole('button', { name }).element().querySelectorAll('i').length
   await page.getByRole('button', { name: 'Previous month' }).click()
-  expect(onMonthChanged.mock.lastCall!.slice(0, 2)).toEqual(['2026-02-01', '2026-02-28'])
+  expect(onMonthChanged.mock.lastCall!.slice(0, 2)).toEqual(['2026-01-31', '2026-03-01'])
   // February 2026 fills four weeks exactly.
   expect(page.getByRole('row').elements()).toHaveLength(1 + 4)
 
@@ -116,6 +116,26 @@ test.each([
   await page.getByRole('button', { name: 'Apply' }).click()
   const told = () => (onChange.mock.lastCall as dayjs.Dayjs[]).map((date) => date.format('D HH:mm'))
   await expect.poll(told).toEqual(change)
+})
+
+test.each([
+  { key: 'Shift', change: ['15', '15'] },
+  { key: 'Escape', change: undefined },
+])('a first day counts when the calendar goes, but not after Escape: $key', async ({ key, change }) => {
+  vi.useRealTimers()
+  const onChange = vi.fn()
+  const isOpen = ref(true)
+  const picker = () => h(DatePicker, { range: true, options: { keepsFirstDay: true }, onChange })
+  show(() => isOpen.value && picker(), {})
+  await page.getByRole('gridcell', { name: ' 15,' }).first().click()
+  await expect.element(page.getByRole('button', { name: 'Apply' })).toBeEnabled()
+  await userEvent.keyboard(`{${key}}`)
+  expect(onChange).not.toHaveBeenCalled()
+  isOpen.value = false
+  await nextTick()
+  expect((onChange.mock.lastCall as dayjs.Dayjs[] | undefined)?.map((date) => date.format('D'))).toEqual(
+    change,
+  )
 })
 
 test('Escape reaches what is around the calendar', async () => {

@@ -44,6 +44,10 @@ describe('values of date fields', () => {
       end: '2024-03-08 02:00:00',
     })
     expect(formatDateRange(day, evening)).toEqual({ start: '2024-03-07', end: '2024-03-07' })
+    // Nine in the evening in Los Angeles.
+    const former = { start: null, end: '2024-03-06 05:00:00' }
+    expect(formatDateRange(null, day, true, former)).toEqual({ start: null, end: '2024-03-07 05:00:00' })
+    expect(formatDateRange(null, day, true, '2024-03-06')).toEqual({ start: null, end: '2024-03-07' })
   })
 })
 

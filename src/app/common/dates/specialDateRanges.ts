@@ -1,4 +1,5 @@
 import type { Dayjs } from 'dayjs'
+import { shallowRef } from 'vue'
 import { ExtensionList } from '../extensionList'
 import { _ } from '../translation'
 import dayjs from './dayjs'
@@ -22,9 +23,13 @@ export interface SpecialDateRange {
   endDate: Dayjs
 }
 
-/** The ranges that date pickers offer by name, measured from the moment of reading. */
+/** The ranges that date pickers offer by name, measured from the moment of reading. What follows them hears of midnight. */
 export function makeSpecialDateRanges() {
+  const today = shallowRef(new Date().getDate())
+  setInterval(() => (today.value = new Date().getDate()), 60_000)
+
   const list = new ExtensionList((): SpecialDateRange[] => {
+    void today.value
     const now = dayjs()
     const whole = (unit: 'week' | 'month' | 'year', day = now) =>
       [day.startOf(unit), day.endOf(unit)] as const

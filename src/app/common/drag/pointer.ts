@@ -12,6 +12,8 @@ export interface LiftOptions {
   delay?: number
   /** Milliseconds a finger rests before. */
   rest?: number
+  /** A finger that goes sideways drags, too. */
+  sideways?: boolean
 }
 
 /** Whether a press may become a drag. */
@@ -19,7 +21,7 @@ export const mayLift = ({ button, isPrimary, target }: PointerEvent): boolean =>
   button === 0 && isPrimary && !(target as Element).closest(CONTROLS)
 
 /** A press that may become a drag selects no text, and the browser drags no links and pictures. */
-function keepFromBrowser(signal: AbortSignal): void {
+export function keepFromBrowser(signal: AbortSignal): void {
   for (const name of ['selectstart', 'dragstart'] as const)
     window.addEventListener(name, (event) => event.preventDefault(), { signal })
 }
@@ -27,7 +29,7 @@ function keepFromBrowser(signal: AbortSignal): void {
 /** Lifts what is pressed once the mouse has moved, or the finger has rested. Aborted when nothing is to come of it. */
 export function awaitLift(
   pressed: PointerEvent,
-  { distance = 6, delay = 0, rest = TOUCH_DELAY }: LiftOptions,
+  { distance = 6, delay = 0, rest = TOUCH_DELAY, sideways = false }: LiftOptions,
   lift: (at: PointerEvent) => void,
 ): AbortController {
   const touch = pressed.pointerType === 'touch'
@@ -40,9 +42,12 @@ export function awaitLift(
   }
   const onMove = (move: PointerEvent) => {
     if (move.pointerId !== pressed.pointerId) return
-    const moved = Math.hypot(move.clientX - pressed.clientX, move.clientY - pressed.clientY)
+    const [x, y] = [move.clientX - pressed.clientX, move.clientY - pressed.clientY].map(Math.abs)
+    const moved = Math.hypot(x, y)
     if (touch) {
-      if (moved > TOUCH_SLACK) waiting.abort()
+      if (moved <= TOUCH_SLACK) return
+      if (sideways && x > y) start(move)
+      else waiting.abort()
     } else if (moved >= distance && performance.now() - began >= delay) {
       start(move)
     }

@@ -1,7 +1,8 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import type { FilterScope, Project } from '@/services/records'
 import { session } from '@/store/session'
 import { customSerializer } from './customSerializer'
+import { inReadersDays, inWords } from './readersDays'
 import { escapeName, escapeText, escapeWords, nameMatch, unescapeName, VqlUtils } from './vql'
 
 it('lets no name or word change a query', () => {
@@ -14,6 +15,21 @@ it('lets no name or word change a query', () => {
     '"a\\""',
   ])
   expect([nameMatch('Due\tDate}', 'duedate'), nameMatch('Card', 'Cards')]).toEqual([true, false])
+})
+
+it.each([
+  ['{Due date}<today() state!=done', '{Due date}<"2024-03-07" state!=done'],
+  ['{$date}>= today()', '{$date}>= "2024-03-07"'],
+  ['(due=tomorrow or {Due}!=yesterday)', '(due="2024-03-08" or {Due}!="2024-03-06")'],
+  ['query({Due}=today(), count())', 'query({Due}="2024-03-07", count())'],
+  ['{Due} - today()', ''],
+  ['"a=today()" {b=today()}="c" {Title}~=tomorrow {When}=tomorrows today', ''],
+  ['{created at}=today()', ''],
+])('asks for the days of the reader: %s', (query, expected) => {
+  vi.useFakeTimers({ now: new Date(2024, 2, 7, 23, 30) })
+  onTestFinished(() => void vi.useRealTimers())
+  expect(inReadersDays(query)).toBe(expected || query)
+  expect(inWords(inReadersDays(query))).toBe(query)
 })
 
 it('writes filter scopes', () => {

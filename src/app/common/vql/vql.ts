@@ -2,6 +2,7 @@ import { Injectable } from '@/app/registry'
 import type { Id, Project } from '@/services/records'
 import { session } from '@/store/session'
 import { byName } from '../byName'
+import { keyOfName } from '../text/keyOfName'
 
 declare module '@/app/registry' {
   interface Services {
@@ -55,13 +56,16 @@ export const groupTerm = (context: string, group?: string): string =>
   `#${escapeName(context)}:${group === undefined ? '*' : escapeName(group)}`
 
 /** A group by its title alone: `#{inprogress}`. */
-export const tagTerm = (title: string): string => `#${escapeName(title.replace(' ', '').toLowerCase())}`
+export const tagTerm = (title: string): string => `#${escapeName(keyOfName(title))}`
 
 export const aggregateFormula = (name: 'sum' | 'avg' | 'max' | 'min', field: string): string =>
   `${name}(${escapeName(field)})`
 
 /** A formula over the cards that a filter lets through. */
 export const filteredFormula = (filter: string, formula: string): string => `query(${filter}, ${formula})`
+
+export const anyOf = (terms: readonly string[]): string =>
+  terms.length > 1 ? `(${terms.join(' or ')})` : terms[0]
 
 export const projectTerm = (title: string): string => `project=${escapeText(title)}`
 

@@ -1,10 +1,11 @@
+import { tryLater } from '@/app/common/records/tryLater'
 import { _ } from '@/app/common/translation'
 import { escapeName, groupTerm } from '@/app/common/vql'
 import { live, touch } from '@/app/live'
 import { Injectable } from '@/app/registry'
 import type { ApiFailure } from '@/services/apiTypes'
 import type { Card, CardGroup, Id } from '@/services/records'
-import { RemoteStoreSearch } from '@/store'
+import { isPassing, RemoteStoreSearch } from '@/store'
 import type { BoardScope } from './boardScope'
 import { filterGroups, matchGroup } from './groupFilter'
 
@@ -38,7 +39,7 @@ export class BoardFilter extends Injectable(
   }
 
   resetFilters(): void {
-    this.boardContext.top().searchError = null
+    Object.assign(this.boardContext.top(), { searchError: null, searchFailed: false })
     this.getSearch().reset()
   }
 
@@ -102,9 +103,12 @@ export class BoardFilter extends Injectable(
   }
 
   private makeSearch(scope: BoardScope): RemoteStoreSearch<Card> {
+    let foundFor = ''
+    let stopTrying = () => {}
     const search: RemoteStoreSearch<Card> = new RemoteStoreSearch(async (query) => {
-      const tell = (error: string | null) => {
-        if (search.query === query) scope.searchError = error
+      stopTrying()
+      const tell = (searchError: string | null, searchFailed = false) => {
+        if (search.query === query) Object.assign(scope, { searchError, searchFailed })
       }
       if (!query.trim() || !this.isSearchable()) {
         tell(null)
@@ -113,13 +117,19 @@ export class BoardFilter extends Injectable(
       try {
         const ids = await this.findCards(scope, query)
         tell(null)
+        foundFor = query
         return ids
-      } catch (failure) {
+      } catch (reason) {
+        const failure = reason as ApiFailure
+        const hasFailed = isPassing(failure)
+        tell(failure.data?.error ?? _('An error occured'), hasFailed)
+        if (hasFailed && search.query === query) stopTrying = tryLater(askAgain)
         // Words that are still being typed are refused as well: what was found before stays.
-        tell((failure as ApiFailure).data?.error ?? _('An error occured'))
-        return search.results && [...search.results]
+        return hasFailed && foundFor !== query ? [] : [...(search.results ?? [])]
       }
     })
+    const askAgain = this.boardContext.guard(() => this.refreshFilter())
+    scope.screen.whenEnded(() => stopTrying())
     const updateDraft = this.boardContext.guard(() => this.boardContext.updateDraftView())
     search.on(() => {
       touch(search)

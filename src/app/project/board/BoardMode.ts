@@ -39,13 +39,16 @@ export class BoardMode extends Injectable('boardContext', 'projectViewUtils', 'u
   }
 
   /** Runs `callback` with the mode, unless the user must first decide about an unsaved view. */
-  confirmLocalViewReset(nextModeName: string, callback: (mode: ViewModeDescriptor) => void): void {
+  confirmLocalViewReset(
+    nextModeName: string,
+    callback: (mode: ViewModeDescriptor) => void,
+    draft: View | null = this.boardContext.getDraftView() ?? null,
+  ): void {
     const { projectViewUtils } = this
     const next = projectViewUtils.getViewModeFromSpec(nextModeName)
-    const draft = this.boardContext.getDraftView()
     const mode = draft && projectViewUtils.getViewModeFromSpec(draft.mode)
-    if (mode?.confirmViewReset?.(draft!))
-      this.unsavedViewConflictDrop.toggle(next, this.boardContext.top(), () => callback(next))
+    if (draft && mode?.confirmViewReset?.(draft))
+      this.unsavedViewConflictDrop.toggle(next, draft, () => callback(next))
     else callback(next)
   }
 

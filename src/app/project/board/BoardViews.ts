@@ -1,7 +1,8 @@
 import { readLocal, writeLocal } from '@/app/common/browser/localValue'
 import { Injectable, type Services } from '@/app/registry'
+import type { ViewModeDescriptor } from '@/app/project-views/projectViewModes'
 import { rootScreen } from '@/app/screen'
-import type { Project, View } from '@/services/records'
+import type { Card, Project, View } from '@/services/records'
 import { isEqual, Matchers, silently } from '@/store'
 import type { BoardScope, LocalViewMemory } from './boardScope'
 import type { BoardGroupBy } from './BoardGroupBy'
@@ -94,20 +95,28 @@ export class BoardViews extends Injectable(
     this.viewStore.update(draft, projectViewUtils.buildViewPropsFromBoardContext(this.boardContext))
   }
 
-  /** Shows what a figure or a form of the active view stands for, and leaves that view as it is. */
+  /**
+   * Shows what a figure or a form of the active view stands for, and leaves that view as it is. Those are of the whole
+   * workspace: wherever the cards stand, they are in sight.
+   */
   showFoundCards(filter: string): void {
     if (!this.boardContext.isActive()) return
-    this.boardContext.confirmLocalViewReset('kanban', ({ name }) => {
-      const draft = this.drafts.upsertDraftView({
-        ...this.projectViewUtils.buildViewPropsFromBoardContext(this.boardContext),
+    const { id, top_level_card } = this.boardContext.getProject()
+    const drafts = this.draftsOf(top_level_card)
+    const show = ({ name }: ViewModeDescriptor) => {
+      const draft = drafts.upsertDraftView({
+        project_id: id,
+        card_ref: top_level_card.ref,
         mode: name,
         filter,
         group_by: null,
-        // Wherever the cards stand, they are in sight.
         mode_options: { showUngroupedCards: true, hideEmptyGroups: true },
+        include_archived: false,
+        include_descendants: true,
       })
       this.activate(draft, { keepsDraft: true })
-    })
+    }
+    this.boardContext.confirmLocalViewReset('kanban', show, drafts.tryGetDraftView() ?? null)
   }
 
   saveActiveDraft(): void {
@@ -187,10 +196,12 @@ export class BoardViews extends Injectable(
   }
 
   /** Each board has drafts of its own, so that none takes the place of another or leads away from its board. */
+  private draftsOf({ ref }: Pick<Card, 'ref'>): ViewStore {
+    return this.getViewStore(true).scoped({ card_ref: Matchers.or(Matchers.isNull, ref) })
+  }
+
   private get drafts(): ViewStore {
-    return this.getViewStore(true).scoped({
-      card_ref: Matchers.or(Matchers.isNull, this.boardContext.getBoard().ref),
-    })
+    return this.draftsOf(this.boardContext.getBoard())
   }
 
   private viewToOpen(): View | null {

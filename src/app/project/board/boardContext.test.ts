@@ -1,12 +1,15 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
+import { appEvents } from '@/app/common/appEvents'
 import { replaceService, services } from '@/app/registry'
 import { Screen } from '@/app/screen'
 import type { ProjectMember, View } from '@/services/records'
+import { post, url } from '../../../../server/testServer'
 import { signIn } from '../fixtures'
 import '../../project-views'
 import '.'
 import { makeBoardScope } from './boardScope'
+import { wayFromGone } from './page/wayFromGone'
 
 const { boardContext, cardStore, projectStoreLoader, viewStore } = services
 
@@ -154,7 +157,9 @@ it('asks before found cards take the place of a dashboard that was never saved',
   expect(active()).toMatchObject({ mode: 'report', mode_options: { title: 'Figures' } })
   const overwrite = ask.mock.lastCall![2]
   overwrite()
-  expect(active()).toMatchObject({ _draft: true, mode: 'kanban', filter: 'lamp' })
+  // Figures count the cards of all boards.
+  const found = { mode: 'kanban', filter: 'lamp', card_ref: 0, include_descendants: true }
+  expect(active()).toMatchObject({ _draft: true, ...found })
 })
 
 it('keeps in a draft what a small screen leaves out of the view', () => {
@@ -287,10 +292,31 @@ it('asks the server for what the filter finds, and keeps that when the server re
   await vi.waitFor(() => expect(archived()).toBe(1))
 })
 
+it('shows no card as a match while nobody could say what matches, and asks again', async () => {
+  await cardStore.loader().loadAllCardsOf(boardContext.getProject())
+  const found = () =>
+    boardContext
+      .getCardStore()
+      .query()
+      .filter((card) => boardContext.matchCard(card)).length
+  await post('/test/rules', { path: 'only_ids', status: 502 })
+  boardContext.filter('lamp')
+  await vi.waitFor(() => expect(boardContext.top().searchFailed).toBe(true))
+  await vi.waitFor(() => expect(found()).toBe(0))
+
+  await fetch(`${url}/test/rules`, { method: 'DELETE' })
+  appEvents.emit('connectivityChanged', true)
+  await vi.waitFor(() => expect(found()).toBeGreaterThan(0))
+  expect(boardContext.top().searchFailed).toBe(false)
+})
+
 it.each([
   ['#{In progress}', ['In progress']],
   ['#Status:{in Progress} #status:Done', ['In progress', 'Done']],
   ['#Status:Done not #Urgent', 'all'],
+  ['(not #Status:Done)', 'all'],
+  ['#Status:Done or @ben', 'all'],
+  ['#Status:{Done} {Notes}="now or not at all"', ['Done']],
   ['#Nothing:Done', 'all'],
   ['lamp', 'all'],
   // The board isn't grouped by it, so any column may hold such cards.
@@ -310,6 +336,17 @@ it('hides no column without a connection, where it cannot hide cards either', ()
   connectivity.offline = true
   onTestFinished(() => void (connectivity.offline = false))
   expect(hidden()).toEqual([])
+})
+
+it('leads from a sub-board that is gone to the next board above it', async () => {
+  await go('/p/spring-launch/52')
+  const scope = boardContext.top()
+  await services.cardStoreLoader.loadAllCardsOf(scope.project)
+  expect(wayFromGone(scope)).toBeUndefined()
+  cardStore.remove(scope.board)
+  expect(wayFromGone(scope)).toMatchObject({ params: { cardRef: 50 } })
+  cardStore.update(cardStore.get(scope.board.parent_id!), { project_id: 2 })
+  expect(wayFromGone(scope)).toMatchObject({ name: 'project' })
 })
 
 it('shows the cards of a member who has left among those of nobody', async () => {

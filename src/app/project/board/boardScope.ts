@@ -61,6 +61,8 @@ export interface BoardScope {
   isSearching: boolean
   /** Why the server refused the filter. */
   searchError: string | null
+  /** The server could not be asked what the filter finds. */
+  searchFailed: boolean
   includeArchived: boolean
   includeAllDescendants: boolean
   archivedLoaded: boolean
@@ -92,6 +94,7 @@ export const makeBoardScope = (given: Pick<BoardScope, Given> & Partial<BoardSco
     search: null,
     isSearching: false,
     searchError: null,
+    searchFailed: false,
     includeArchived: false,
     includeAllDescendants: false,
     archivedLoaded: false,
@@ -102,3 +105,7 @@ export const makeBoardScope = (given: Pick<BoardScope, Given> & Partial<BoardSco
     activatingView: false,
     ...given,
   })
+
+/** The id of the active view. One that is being changed is still the same. */
+export const shownView = ({ activeView }: BoardScope): Id | undefined =>
+  activeView?.from_view_id ?? activeView?.id

@@ -1,11 +1,15 @@
-import { nameMatch, unescapeName } from '@/app/common/vql'
+import { nameMatch, textPattern, unescapeName } from '@/app/common/vql'
 import { services } from '@/app/registry'
 import type { CardGroup, CardGroupType } from '@/services/records'
 import type { BoardScope } from './boardScope'
 
-const name = /\{[^}]*\}|[a-z\d_\u00C0-\u017F]+/.source
+const braced = /\{[^}]*\}/.source
+const name = `${braced}|[a-z\\d_\\u00C0-\\u017F]+`
 const tags = new RegExp(`#(${name})(?::(${name}))?`, 'gi')
-const negation = /(^|\s)not\s/i
+const names = new RegExp(braced, 'g')
+/** Between braces a quote is part of the name. */
+const namesAndTexts = new RegExp(`(${braced})|${textPattern}`, 'g')
+const alternatives = /\b(not|or)\b/i
 
 /** `#Type:Name` names a group of a type, `#Name` a group of any type. */
 interface GroupTag {
@@ -13,10 +17,11 @@ interface GroupTag {
   title: string
 }
 
-/** The groups that a query asks for; none if it also says what must not be. */
+/** The groups in which a card must be; none if the query also finds cards in others. */
 function groupTagsOf(query: string): GroupTag[] {
-  if (negation.test(query)) return []
-  return Array.from(query.matchAll(tags), ([, first, second]) =>
+  const terms = query.replace(namesAndTexts, '$1')
+  if (alternatives.test(terms.replace(names, ''))) return []
+  return Array.from(terms.matchAll(tags), ([, first, second]) =>
     second === undefined
       ? { title: unescapeName(first) }
       : { type: unescapeName(first), title: unescapeName(second) },
@@ -27,7 +32,7 @@ const typeNamed = ({ project }: BoardScope, type: string): CardGroupType | undef
   services.cardGroupTypeStore.queryByName(project, type, true).first()
 
 /** The types of all groups with this title that cards of the board can be in. */
-function typesWithGroup({ board, project }: BoardScope, title: string): number[] {
+function typesWithGroup({ board, project }: BoardScope, title: string): Set<number> {
   const { id, type } = project.owner
   const homes = [undefined, null, board.id, project.top_level_card.id]
   const isNamed = (group: CardGroup) =>
@@ -35,10 +40,8 @@ function typesWithGroup({ board, project }: BoardScope, title: string): number[]
     homes.includes(group.parent_id) &&
     group.owner?.id === id &&
     group.owner.type === type
-  return services.cardGroupStore
-    .query(isNamed)
-    .toArray()
-    .flatMap(({ type_id }) => type_id ?? [])
+  const groups = services.cardGroupStore.query(isNamed).toArray()
+  return new Set(groups.flatMap(({ type_id }) => type_id ?? []))
 }
 
 /**
@@ -50,7 +53,10 @@ export function matchGroup(scope: BoardScope, query: string, group: CardGroup): 
   for (const { type, title } of groupTagsOf(query)) {
     const groupType = type === undefined ? undefined : typeNamed(scope, type)
     if ((type !== undefined && !groupType) || nameMatch(group.title, title)) return true
-    for (const id of groupType ? [groupType.id] : typesWithGroup(scope, title)) wanted.add(id)
+    const types = groupType ? new Set([groupType.id]) : typesWithGroup(scope, title)
+    // Its cards may be in any of them.
+    if (types.size > 1) return true
+    for (const id of types) wanted.add(id)
   }
   const grouped = new Set<unknown>(scope.groupBy?.map((position) => position.getGroupType(true)?.id))
   return !wanted.has(group.type_id) || [...wanted].some((id) => !grouped.has(id))

@@ -2,7 +2,7 @@ import type { MenuItemSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import type { ViewModeDescriptor } from '@/app/project-views/projectViewModes'
 import { Injectable } from '@/app/registry'
-import type { BoardScope } from './boardScope'
+import type { View } from '@/services/records'
 
 declare module '@/app/registry' {
   interface Services {
@@ -12,20 +12,19 @@ declare module '@/app/registry' {
 
 /** Asks what becomes of an unsaved view before another mode takes its place. */
 export class UnsavedViewConflictDrop extends Injectable('boardContext', 'menuDropdown', 'viewActions') {
-  toggle(newMode: ViewModeDescriptor, { screen }: Pick<BoardScope, 'screen'>, proceed: () => void): void {
+  toggle(newMode: ViewModeDescriptor, draft: View, proceed: () => void): void {
     const { boardContext } = this
+    const { screen } = boardContext.top()
     const number = boardContext.getViewStore().count() + 1
     const switchMode = boardContext.guard(proceed)
-    const saveAndSwitch = () => {
-      const draft = boardContext.getDraftView()
-      if (draft)
-        void this.viewActions.createFromLocalView(_('View {number}', { number }), draft).then(switchMode)
-    }
+    const saveAndSwitch = () =>
+      void this.viewActions.createFromLocalView(_('View {number}', { number }), draft).then(switchMode)
     const items: MenuItemSpec[] = [
       { label: _('Overwrite your unsaved changes'), icon: 'chevron-right', action: switchMode },
       {
         label: _('Save your changes and create a new temporary {mode} view', { mode: newMode.name }),
         icon: 'chevron-right',
+        offline: false,
         action: saveAndSwitch,
       },
     ]

@@ -53,7 +53,7 @@ it('offers the fields of the wanted types and the groups of the chosen type', as
   expect(await groupChoices({ project, group_type_from: 'of', of: { id: 0 } })).toEqual([])
 })
 
-it('keeps quiet about lists that cannot be had, except for groups and forms', async () => {
+it('never calls a list empty that cannot be had, and tells it to nobody but who asks', async () => {
   const { project, search, alerts, ...lists } = await open()
   await post('/test/rules', { path: '/api/1.0/', method: 'GET', status: 400, error: 'Not now' })
   for (const list of [
@@ -61,10 +61,10 @@ it('keeps quiet about lists that cannot be had, except for groups and forms', as
     lists.attributeChoices,
     lists.groupByChoices,
     lists.logTypeChoices,
+    lists.requestFormChoices,
   ]) {
-    expect([await list({ project }), await list(search)]).toEqual([[], []])
+    await expect(list({ project })).rejects.toThrow('Not now')
   }
+  await expect(lists.groupChoices(search)).rejects.toThrow('Not now')
   expect(alerts).toEqual([])
-  await Promise.allSettled([lists.groupChoices(search), lists.requestFormChoices({ project })])
-  expect(alerts).toEqual(['Not now', 'Not now'])
 })

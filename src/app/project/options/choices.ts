@@ -1,5 +1,5 @@
 import type { OptionChoice, RecordRef, WidgetSettings } from '@/app/common/options'
-import { alerted, quietly } from '@/app/common/records/write'
+import { quietly } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { Card, CardGroupType, Id } from '@/services/records'
@@ -7,18 +7,11 @@ import { cardTypesOf, groupTypesOf } from './owned'
 import { isSearch, scopesOf } from './search'
 
 type Named = { id: Id; name: string }
-type List = (settings: WidgetSettings) => Promise<OptionChoice[]>
 
 const under = (heading: string, records: readonly Named[], prefix?: string): OptionChoice[] =>
   records.map(({ id, name }) => [prefix ? `${prefix}${id}` : id, name, heading])
 
 const byName = (name: string): Named => ({ id: name, name })
-
-/** A list that cannot be had is empty, and nobody is told. */
-const orNone =
-  (list: List): List =>
-  (settings) =>
-    list(settings).catch(() => [])
 
 const groupingsOf = ({ filter, filter_scopes }: WidgetSettings) =>
   services.cardsViewGroupByListGenerator.generateFromFilter(filter, filter_scopes)
@@ -35,15 +28,15 @@ export const groupsOfType = (type: CardGroupType, parent: Card): OptionChoice[] 
     .toArray()
     .map(({ id, title }) => [id, title, type.name])
 
-export const groupTypeChoices = orNone(async (settings) => {
+export async function groupTypeChoices(settings: WidgetSettings): Promise<OptionChoice[]> {
   if (!isSearch(settings)) return under(_('Group types'), await groupTypesOf(settings, true))
   const names = (await groupingsOf(settings))
     .filter(({ types }) => types.includes('context') || types.includes('group_type'))
     .map(({ id }) => byName(id))
   return under(_('Group types'), names)
-})
+}
 
-export const attributeChoices = orNone(async (settings) => {
+export async function attributeChoices(settings: WidgetSettings): Promise<OptionChoice[]> {
   const isWanted = (type: string) => [settings.type].flat().includes(type)
   if (settings.filter_scopes?.length || settings.filter) {
     const request = services.searchService.list_filterable_fields(scopesOf(settings))
@@ -53,9 +46,9 @@ export const attributeChoices = orNone(async (settings) => {
   }
   const cardTypes = await cardTypesOf(settings)
   return under(_('Fields'), cardTypes?.getAttributesFromModels(({ type }) => isWanted(type)).toArray() ?? [])
-})
+}
 
-export const groupByChoices = orNone(async (settings) => {
+export async function groupByChoices(settings: WidgetSettings): Promise<OptionChoice[]> {
   const state: OptionChoice = ['state', _('State'), _('Other')]
   if (settings.project || settings.org) {
     const [groupTypes, cardTypes] = await Promise.all([groupTypesOf(settings, false), cardTypesOf(settings)])
@@ -71,7 +64,7 @@ export const groupByChoices = orNone(async (settings) => {
   const names = (ofContexts: boolean) =>
     found.filter(({ types }) => types.includes('context') === ofContexts).map(({ id }) => byName(id))
   return [...under(_('Contexts'), names(true), 'name:'), ...under(_('Fields'), names(false), 'name:'), state]
-})
+}
 
 /** The value of the option that names the type of the groups. */
 export const groupTypeOf = (settings: WidgetSettings) =>
@@ -90,20 +83,20 @@ export async function groupChoices(settings: WidgetSettings): Promise<OptionChoi
     return groups.map(({ id, title, type_id }) => [id, title, cardGroupTypeStore.tryGet(type_id)?.name])
   }
   if (!settings.filter_scopes?.length) return undefined
-  const { data } = await searchService.list_groups(scopesOf(settings)).get<Record<string, string[]>>()
+  const data = await quietly<Record<string, string[]>>(searchService.list_groups(scopesOf(settings)).get)
   const types = Object.entries(data).filter(([name]) => !wanted || name === wanted.name)
   if (wanted && !types.length) return undefined
   return types.flatMap(([type, titles]) => under(type, titles.map(byName)))
 }
 
-export const logTypeChoices = orNone(async ({ project }) => {
+export async function logTypeChoices({ project }: WidgetSettings): Promise<OptionChoice[]> {
   if (!project) return []
   const { projectLogTypeStore: store } = services
   await store.loader().loadAll(project)
   return under(_('Categories'), store.scopedByProject(project).query().toArray())
-})
+}
 
 export async function requestFormChoices({ project }: WidgetSettings): Promise<OptionChoice[]> {
   if (!project) return []
-  return under(_('Forms'), await alerted(services.requestFormStore.loader().loadAllForProject(project)))
+  return under(_('Forms'), await services.requestFormStore.loader().loadAllForProject(project))
 }

@@ -1,7 +1,9 @@
 import { ModelAttributeGroup } from '@/app/card-models/ModelAttributeGroup'
 import type { OptionChoice, WidgetSettings } from '@/app/common/options'
+import { quietly } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
+import { ApiFailure } from '@/services/apiTypes'
 import type { Attribute, Card } from '@/services/records'
 import { groupsOfType, parentOf } from './choices'
 import { scopesOf } from './search'
@@ -31,10 +33,10 @@ function cardTypes({ project, card }: WidgetSettings): OptionChoice[] {
 async function foundValues(name: string, settings: WidgetSettings): Promise<OptionChoice[]> {
   if (!name) return []
   const request = services.searchService.list_group_by_groups(name, settings.filter, scopesOf(settings))
-  const { data } = await request.get<string[]>()
+  const values = await quietly<string[]>(request.get)
   return withEmpty(
     name,
-    data.map((value) => [value, value]),
+    values.map((value) => [value, value]),
   )
 }
 
@@ -48,12 +50,11 @@ async function fieldValues(field: Attribute | undefined, parent: Card): Promise<
   if (field.type === 'group_type') return groups(field.group_type_id, parent)
   const { attributeTypes, attributeTypeSelectUtils } = services
   const fields = new ModelAttributeGroup(null, null, [field])
-  const choices = await new Promise<unknown[] | undefined>((resolve) =>
+  const choices = await new Promise<unknown[]>((resolve, reject) =>
     attributeTypeSelectUtils.getChoices(fields, field, parent, (found, hasFailed) =>
-      resolve(hasFailed ? undefined : found),
+      hasFailed ? reject(new ApiFailure(0)) : resolve(found),
     ),
   )
-  if (!choices) return undefined
   const format = attributeTypes.get(field.type)?.groupByChoiceFormatter
   return withEmpty(field.name, (format ? choices.map((choice) => format(choice)) : choices) as OptionChoice[])
 }

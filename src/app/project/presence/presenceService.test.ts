@@ -27,3 +27,12 @@ it('counts each person once, by the first tab that says where it is, and each gu
     ['Zoe', 'Order boxes'],
   ])
 })
+
+it('leaves out clients that say nonsense about themselves', () => {
+  const presence = new PresenceService()
+  const nonsense = [null, undefined, 5, {}, { id: 3 }, { ...person(3, 'eve'), display_name: 7 }]
+  const lost = { ...person(4, 'kim'), current: 7 }
+  const members = Object.fromEntries([...nonsense, lost, person(1, 'Zoe')].entries())
+  presence.updateConnectedUsers(members as Record<string, PushUserInfo>)
+  expect([presence.connectedUsers, presence.nbGuests]).toEqual([[person(1, 'Zoe')], 0])
+})

@@ -12,6 +12,14 @@ declare module '@/app/registry' {
   }
 }
 
+/** Each client says this of itself, whatever it likes. */
+function isReadable(info: Partial<PushUserInfo> | null | undefined): boolean {
+  if (!info || info.guest) return !!info
+  const { id, username, display_name, current } = info
+  const isNamed = [username, display_name ?? ''].every((name) => typeof name === 'string')
+  return typeof id === 'number' && isNamed && Array.isArray(current ?? [])
+}
+
 /** Who else is in the open workspace, and where the user is. Components follow it through `live`. */
 export class PresenceService extends Injectable('currentUser', 'pushService', 'router') {
   connectedUsers: PushUserInfo[] = []
@@ -33,7 +41,7 @@ export class PresenceService extends Injectable('currentUser', 'pushService', 'r
 
   /** Of several tabs of one person, the first counts that has said where it is. */
   updateConnectedUsers(members: Members): void {
-    const connections = Object.values(members)
+    const connections = Object.values(members).filter(isReadable)
     const users = new Map<number, PushUserInfo>()
     for (const info of connections) if (!info.guest && !users.get(info.id)?.current) users.set(info.id, info)
     this.connectedUsers = [...users.values()].sort(byShownName)

@@ -25,7 +25,7 @@ it.for<[string, LocalClock, Recurrence, string, string]>([
   [
     'noon with AM and PM',
     clockAt(1, { isAmPm: true }),
-    chosen({ frequency: 'daily', weekdays: [], minutes: '15', amPm: 'PM' }),
+    chosen({ frequency: 'daily', weekdays: [], hour: '12', minutes: '15', amPm: 'PM' }),
     'daily',
     '11:15:00',
   ],
@@ -34,11 +34,11 @@ it.for<[string, LocalClock, Recurrence, string, string]>([
   expect(readSchedule({ recurrence, recurring_time }, clock)).toEqual(local)
 })
 
-it('reads a prefix written once, no time as midnight UTC, and starts a new schedule at local midnight', () => {
+it('reads a prefix written once, no time as midnight UTC, and proposes a morning', () => {
   expect(readSchedule({ recurrence: 'weekly:0,4', recurring_time: null }, clockAt(-4))).toEqual(
     chosen({ weekdays: [6, 3], hour: '20' }),
   )
-  expect(readSchedule({}, clockAt(-4))).toMatchObject({ frequency: 'weekly', weekdays: [0], hour: '00' })
+  expect(readSchedule({}, clockAt(-4))).toMatchObject({ frequency: 'weekly', weekdays: [0], hour: '09' })
 })
 
 it('warns of days that short months lack, here or in UTC', () => {

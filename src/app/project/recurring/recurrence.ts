@@ -8,7 +8,7 @@ export interface Recurrence {
   /** 0 is the first day of the language's week. */
   weekdays: number[]
   monthdays: number[]
-  /** Two digits; "00" to "11" where the language has AM and PM. */
+  /** Two digits; "12", "01" to "11" where the language has AM and PM. */
   hour: string
   minutes: string
   amPm: 'AM' | 'PM'
@@ -39,24 +39,28 @@ function shiftTime(hour: number, minutes: number, offset: number) {
   return { hour: Math.floor(ofDay / 60), minutes: ofDay % 60, days: Math.floor(total / minutesPerDay) }
 }
 
-const inUtc = ({ hour, minutes, amPm }: Recurrence, { offset }: LocalClock) =>
-  shiftTime(Number(hour) + (amPm === 'PM' ? 12 : 0), Number(minutes), -offset)
+function inUtc({ hour, minutes, amPm }: Recurrence, { offset, isAmPm }: LocalClock) {
+  const ofDay = isAmPm ? (Number(hour) % 12) + (amPm === 'PM' ? 12 : 0) : Number(hour)
+  return shiftTime(ofDay, Number(minutes), -offset)
+}
+
+/** Far from midnight in UTC too, from Alaska to Moscow: the days stay the same when the clocks change. */
+const PROPOSED = '09:00'
 
 export function readSchedule(
   { recurrence, recurring_time }: Partial<Schedule>,
   clock: LocalClock,
 ): Recurrence {
-  const [hour, minutes] = (recurring_time ?? '00:00').split(':').map(Number)
-  // A new schedule has no time yet, and begins at the user's own midnight.
-  const local = shiftTime(hour, minutes, recurring_time === undefined ? 0 : clock.offset)
-  const isPm = clock.isAmPm && local.hour > 11
+  const isNew = recurring_time === undefined
+  const [hour, minutes] = (isNew ? PROPOSED : (recurring_time ?? '00:00')).split(':').map(Number)
+  const local = shiftTime(hour, minutes, isNew ? 0 : clock.offset)
   const read: Recurrence = {
     frequency: 'weekly',
     weekdays: [0],
     monthdays: [1],
-    hour: twoDigits(local.hour - (isPm ? 12 : 0)),
+    hour: twoDigits(clock.isAmPm ? local.hour % 12 || 12 : local.hour),
     minutes: twoDigits(local.minutes),
-    amPm: isPm ? 'PM' : 'AM',
+    amPm: clock.isAmPm && local.hour > 11 ? 'PM' : 'AM',
   }
   const days = recurrence?.match(/\d+/g)?.map(Number) ?? []
   if (recurrence === 'daily') return { ...read, frequency: 'daily', weekdays: [] }

@@ -27,6 +27,7 @@ test("a schedule is read and edited in the user's time zone, and a refused one s
     recurrence: 'weekly:3,0,6',
     recurring_time: '20:00:00',
   })
+  vi.spyOn(projectTaskStore.loader(), 'loadAllForProject').mockResolvedValue([task])
   const prepare = vi.fn((_values: object) => ({ put }))
   const put = vi
     .fn((done: OnSuccess<unknown>, _failed: OnFailure) => done({ ...task, ...monthly }, undefined as never))

@@ -1,8 +1,10 @@
 import { computed, shallowRef, watch } from 'vue'
-import { write } from '@/app/common/records/write'
+import { sendRemoval } from '@/app/common/records/sendOnce'
+import { ifChanged, write } from '@/app/common/records/write'
 import { live } from '@/app/live'
 import { useServices } from '@/app/registry'
 import type { Id, RequestForm, ShareLink } from '@/services/records'
+import { Matchers } from '@/store'
 
 export interface Shared {
   objectId: Id
@@ -39,7 +41,7 @@ export function useShare({ objectId: id, objectType }: Shared) {
 
   const unshare = () =>
     write({
-      send: share_objectsService.delete.prepare({ token: token.value! }).delete,
+      send: sendRemoval(share_objectsService.delete.prepare({ token: token.value! }).delete),
       save: () => keep(null),
     })
 
@@ -75,10 +77,16 @@ export function useSharedForms(project: { id: number }, getToken: () => string |
 
   function toggle(form: RequestForm): void {
     const values = { token: getToken()!, request_form_id: form.id }
-    const send = isAttached(form)
-      ? share_objectsService.remove_form.prepare(values).delete
-      : share_objectsService.add_form.prepare(values).post
-    void write({ send, save: keepFor(values.token) })
+    const { add_form, get, remove_form } = share_objectsService
+    const hasForm = Matchers.arrayOfObjMatch({ id: form.id })
+    const [send, forms] = isAttached(form)
+      ? [remove_form.prepare(values).delete, Matchers.not(hasForm)]
+      : [add_form.prepare(values).post, hasForm]
+    void write({
+      send,
+      lookUp: ifChanged<ShareLink>(get(values.token).get, { forms }),
+      save: keepFor(values.token),
+    })
   }
 
   return { forms, isAttached, toggle }

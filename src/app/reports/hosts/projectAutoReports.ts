@@ -98,9 +98,10 @@ export class ProjectAutoReports extends Injectable(
     return { title: _('Fields overview'), icon: 'pie-chart', widgets }
   }
 
-  private queryOf({ id, name: attributeName, type }: Attribute): ReportQueryPreset | undefined {
+  private queryOf({ id, name: attributeName, type, options }: Attribute): ReportQueryPreset | undefined {
     const { aggregates, groupable } = this.attributeTypes.get(type) ?? {}
-    if (aggregates || type === 'formula')
+    // Days have no sum.
+    if (aggregates || (type === 'formula' && options?.type_hint !== 'date'))
       return {
         title: _('{attributeName} sum', { attributeName }),
         query: aggregateFormula('sum', attributeName),

@@ -1,5 +1,6 @@
 import Chart, { LinearScale, type ChartConfiguration, type ChartDataset, type Scale } from 'chart.js/auto'
 import DataLabels, { type Context } from 'chartjs-plugin-datalabels'
+import { lessMotion } from '@/app/common/browser/lessMotion'
 import { mix, textColor } from '@/app/common/colors/colors'
 import dayjs from '@/app/common/dates/dayjs'
 import { translation } from '@/app/common/translation'
@@ -57,7 +58,7 @@ Chart.defaults.set({
   color: token('--ink-soft'),
   borderColor: token('--surface-sunken'),
   font: { family: token('--font') },
-  animation: { duration: matchMedia('(prefers-reduced-motion: reduce)').matches ? 0 : 400 },
+  animation: { duration: lessMotion() ? 0 : 400 },
   datasets: { bar: { maxBarThickness: 48 } },
   elements: { bar: { borderRadius: 3 }, line: { borderWidth: 2, cubicInterpolationMode: 'monotone' } },
   scales: {

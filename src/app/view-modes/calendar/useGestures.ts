@@ -126,9 +126,8 @@ export function useGestures({ grid, weeks, hold, release, drop, select }: Surrou
       carry(event, pressed, (day) => (day === from ? undefined : datesOn(day)))
     }
     lifting?.abort()
-    const isAtOnce = pressed.pointerType === 'touch' ? isEnd : !event
-    if (isAtOnce) lift()
-    else lifting = awaitLift(pressed, { rest: REST }, lift)
+    if (!event && pressed.pointerType !== 'touch') lift()
+    else lifting = awaitLift(pressed, { rest: REST, sideways: isEnd }, lift)
   }
 
   /** A tile that is lifted beside the calendar falls on a single day. */

@@ -68,6 +68,8 @@ describe('new dates', () => {
     expect(shown(moveBy(2, dates('03-30 09:00', '03-30 17:30', false)))).toBe('04-01 09:00 to 04-01 17:30')
     expect(shown(moveBy(1, dates('03-30', '04-01')))).toBe('03-31 00:00 to 04-02 00:00')
     expect(shown(moveBy(-1, dates('03-12')))).toBe('03-11 00:00 to ')
+    // That hour is missing on the 31st.
+    expect(shown(moveBy(1, dates('03-30 01:30', '03-30 02:00', false)))).toBe('03-31 02:30 to 03-31 02:30')
   })
 
   it.each([

@@ -69,18 +69,25 @@ export function layOut(events: readonly CalendarEvent[], weeks: readonly Day[]):
   })
 }
 
-/** The same event some days later, or earlier. */
-export const moveBy = (days: number, { allDay, start, end }: EventDates): EventDates => ({
+/** Where the clocks are put forward, a start in the missing hour may pass its end. */
+const ordered = ({ allDay, start, end }: EventDates): EventDates => ({
   allDay,
-  start: (allDay ? start!.startOf('day') : start!).add(days, 'day'),
-  end: end?.add(days, 'day'),
+  start,
+  end: end && end < start! ? start : end,
 })
+
+/** The same event some days later, or earlier. */
+export const moveBy = (days: number, { allDay, start, end }: EventDates): EventDates =>
+  ordered({
+    allDay,
+    start: (allDay ? start!.startOf('day') : start!).add(days, 'day'),
+    end: end?.add(days, 'day'),
+  })
 
 /** The same event with another last day, which is never before its first. */
 export function endOn(last: Day, dates: EventDates): EventDates {
   const { allDay, start } = moveBy(0, dates)
   const span = daysOf(dates)
   const end = dates.end ?? (allDay ? start!.add(1, 'day') : start!)
-  const moved = end.add(Math.max(last, span.first) - span.last, 'day')
-  return { allDay, start, end: moved < start! ? start : moved }
+  return ordered({ allDay, start, end: end.add(Math.max(last, span.first) - span.last, 'day') })
 }

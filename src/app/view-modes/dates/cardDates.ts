@@ -34,7 +34,8 @@ export function writeCardDates(
   range: { start?: DateRange['start'] | null; end: DateRange['end'] } | null,
 ): Promise<boolean> {
   const { cardActions } = services
-  const value = range && attributeTypeDate.formatRange(field, range.start, range.end)
+  const value =
+    range && attributeTypeDate.formatRange(field, range.start, range.end, dateValueOf(card, field))
   return promised((done, failed) =>
     value
       ? cardActions.setAttribute(card, field.id, value, done, failed)

@@ -1,5 +1,6 @@
 import { useEventListener } from '@vueuse/core'
 import { onBeforeUnmount, type Ref } from 'vue'
+import { keepFromBrowser } from '@/app/common/drag'
 
 /**
  * Scrolls an area by dragging its background with the mouse. `handles` selects the elements that are background: a
@@ -27,13 +28,15 @@ export function useDragScroll(
     drag = new AbortController()
     const { signal } = drag
     let [x, y] = [event.pageX, event.pageY]
-    const move = ({ pageX, pageY }: MouseEvent) => {
+    const move = ({ buttons, pageX, pageY }: MouseEvent) => {
+      // Something else has taken the end of the press.
+      if (!buttons) return drag?.abort()
       element.scrollBy({ left: x - pageX, top: vertical ? y - pageY : 0, behavior: 'instant' })
       ;[x, y] = [pageX, pageY]
     }
     document.addEventListener('mousemove', move, { signal })
     document.addEventListener('mouseup', () => drag?.abort(), { signal })
-    document.addEventListener('selectstart', (selection) => selection.preventDefault(), { signal })
+    keepFromBrowser(signal)
   }
 
   useEventListener(area, 'mousedown', start)

@@ -1,3 +1,4 @@
+import { smoothly } from '@/app/common/browser/lessMotion'
 import type { EdgeScrolling } from '../cardEditing'
 import type { ColumnLayout } from '../groups/columnLayout'
 
@@ -11,7 +12,7 @@ function pageTurner(viewport: () => HTMLElement): EdgeScrolling['turnPage'] {
     const widths = [...viewport().querySelectorAll<HTMLElement>('.kanban-column')].map(
       (one) => one.offsetWidth,
     )
-    viewport().scrollBy({ left: Math.sign(x) * Math.max(0, ...widths), behavior: 'smooth' })
+    viewport().scrollBy({ left: Math.sign(x) * Math.max(0, ...widths), behavior: smoothly() })
   }
 }
 

@@ -28,7 +28,8 @@ export interface TableHost {
   readonly hasColumnMenus: boolean
   moveColumns(names: string[]): void
   hideColumn(name: string): void
-  addColumnMenu(): MenuSpec
+  /** `showEnd` brings the last column into sight, for one that comes when the menu has closed. */
+  addColumnMenu(showEnd: () => void): MenuSpec
   /** Of all groups that have none of their own. Absent: columns order nothing. */
   readonly order?: { readonly by: OrderBy | undefined; toggle(by: OrderBy): void }
   readonly showsSums?: boolean

@@ -1,5 +1,6 @@
 import { computed, shallowReactive } from 'vue'
 import { loadMissingSubCards, loadSubCards, mustLoadSubCards } from '@/app/card-view/tile/loadSubCards'
+import { keepTrying } from '@/app/common/records/tryLater'
 import { parentShownBy, subCardChoices } from '@/app/card-view/tile/subCardChoices'
 import { useTileView } from '@/app/card-view/tile/tileView'
 import { isValidMirror } from '@/app/card/store/links'
@@ -90,7 +91,8 @@ export function useTimelineCards(fields: () => readonly Attribute[]) {
     // Tiles first: one that finds the choice made has nothing to do.
     rootScreen.broadcast(`${TOGGLE_KEY}:toggleChildren`, parentIdOf(card), opens)
     subCardChoices.write(placeOf(card), 'show-children', opens)
-    if (opens && mustLoadSubCards(card)) loadSubCards(card, view.isViewIncludeArchives()).catch(() => {})
+    if (opens && mustLoadSubCards(card))
+      void keepTrying(() => loadSubCards(card, view.isViewIncludeArchives()))
   }
 
   const loadMissing = (card: Card) => loadMissingSubCards(card, view.isViewIncludeArchives())

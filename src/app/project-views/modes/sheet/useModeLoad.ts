@@ -1,26 +1,37 @@
-import { shallowRef, watch } from 'vue'
+import { onScopeDispose, shallowRef, watch } from 'vue'
 import { latest } from '@/app/common/latest'
+import { tryLater } from '@/app/common/records/tryLater'
 import { useServices } from '@/app/registry'
+import { isPassing, type LoadFailure } from '@/store'
 
 /**
- * Runs `load` now, whenever `key` changes and when the connection is back. A shared link has brought along all that
- * its guests may see.
+ * Runs `load` now, whenever `key` changes, when the connection is back and again after a failure. A shared link has
+ * brought along all that its guests may see.
  */
 export function useModeLoad(key: () => unknown, load: () => Promise<unknown>) {
   const { boardContext, connectivity } = useServices()
   const state = shallowRef<'loading' | 'failed' | 'idle'>('idle')
   const newest = latest()
+  let stopTrying = () => {}
 
-  async function run(): Promise<void> {
+  function stop(): void {
     newest.cancel()
+    stopTrying()
+  }
+  async function run(): Promise<void> {
+    stop()
     state.value = 'idle'
     if (boardContext.isShareMode() || connectivity.offline) return
     state.value = 'loading'
-    state.value = await newest(load()).then(
-      () => 'idle' as const,
-      () => 'failed' as const,
-    )
+    try {
+      await newest(load())
+      state.value = 'idle'
+    } catch (failure) {
+      state.value = 'failed'
+      stopTrying = tryLater(() => void run(), !isPassing(failure as LoadFailure))
+    }
   }
+  onScopeDispose(stop)
   watch([key, () => connectivity.offline], run, { immediate: true })
   return { state, retry: run }
 }

@@ -84,7 +84,7 @@ export class GroupByMenuFactory extends Injectable(
   getItems({ simpleGroupBy = false } = {}): MenuItemSpec[] {
     const { boardContext } = this
     const isTwice = boardContext.isViewModeGroupableTwice() && !simpleGroupBy
-    const header = isTwice ? [{ label: _('Columns'), small: _('Swimlanes'), classes: 'mod-header' }] : []
+    const header = isTwice ? [{ subheader: _('Columns'), small: _('Swimlanes'), classes: 'mod-header' }] : []
     const rows = (choices: Choice[]) =>
       choices.toSorted((a, b) => a.label.localeCompare(b.label)).map((choice) => this.rowOf(choice, isTwice))
     const contexts = boardContext.getGroupTypeStore().query().toArray()

@@ -3,6 +3,7 @@ import { createMemoryHistory, createRouter } from 'vue-router'
 import '@/app/cardModules'
 import { acceptWrites, refuseWrites } from '@/app/card/cardActions/testClient'
 import type { MenuItemSpec, MenuSpec } from '@/app/common/menu'
+import { Dismissed } from '@/app/common/modal'
 import '@/app/project-roles'
 import { exportColumns } from '@/app/project-settings/export/exportColumns'
 import { replaceService, services } from '@/app/registry'
@@ -10,6 +11,7 @@ import { Screen } from '@/app/screen'
 import type { Id, View } from '@/services/records'
 import { signIn } from '../../fixtures'
 import '..'
+import { as } from '../../../../../server/testServer'
 import { makeBoardScope } from '../boardScope'
 
 const { boardContext, projectStoreLoader, viewMenuFactory, viewStore } = services
@@ -111,6 +113,22 @@ it('keeps a draft until the server has it', async () => {
   expect(active().card_ref).toBeNull()
 })
 
+it('asks once before it replaces what somebody else has saved unheard', async () => {
+  boardContext.getViewModeOptions().update('showProgress', true)
+  const overwrite = () => choose(row(menuOf(active()), 'Overwrite Board for everybody'))
+  const ben = await as('ben')
+  const path = `/views/${named('Board').id}`
+  const stored = async () => ((await ben(path)).data as View).filter
+  await ben(path, { method: 'PUT', body: { filter: 'lamp' } })
+  const confirm = vi.spyOn(services.swalService, 'confirm').mockRejectedValueOnce(new Dismissed('cancel'))
+
+  await expect(overwrite()).rejects.toThrow(Dismissed)
+  expect([await stored(), active()._draft]).toEqual(['lamp', true])
+  await overwrite()
+  expect([await stored(), active()]).toEqual(['', named('Board')])
+  expect(confirm).toHaveBeenCalledOnce()
+})
+
 it('proposes a name for a draft whose view is gone', async () => {
   boardContext.setActiveView(named('Only the main board'))
   boardContext.getViewModeOptions().update('wide', true)
@@ -149,7 +167,7 @@ it('exports of a table what it shows', () => {
   choose(row(menuOf(view), 'Export'))
   const columns = exportColumns(project)
   const nameOf = (id: Id) => columns.find((column) => column.id === id)?.name
-  expect(open.mock.lastCall?.[1]?.attributes?.map(nameOf)).toEqual(names)
+  expect(open.mock.lastCall?.[1]?.attributes?.map(nameOf)).toEqual(['card ref', 'title', ...names])
 })
 
 it('saves a draft across workspaces with the organisation in focus, and shows it on the search page', async () => {

@@ -52,6 +52,7 @@ export class ViewMenuFactory extends Injectable(
         defaultValue: view.name,
         focusOnLoad: true,
         selectOnLoad: true,
+        submitOnBlur: true,
         submit: (name: string) => viewActions.update(view, { name }),
       },
       { subheader: _('Icon') },
@@ -149,7 +150,7 @@ export class ViewMenuFactory extends Injectable(
     ]
   }
 
-  /** The fields and contexts that a table shows. Older views have an option for each column. */
+  /** The number and the title, then the fields and contexts that a table shows. Older views have an option for each. */
   private shownColumns({ mode_options }: View, project: Project): Id[] {
     const names = mode_options?.visible_attributes as string[] | undefined
     const columns = [
@@ -159,7 +160,7 @@ export class ViewMenuFactory extends Injectable(
     const shown = names
       ? names.flatMap((name) => columns.filter((column) => column.name === name))
       : columns.filter(({ id }) => mode_options?.[`table_cols_${id}`] ?? true)
-    return shown.map(({ id }) => id)
+    return ['_2', '_9', ...shown.map(({ id }) => id)]
   }
 
   /** A view of cards is quickly made again; others hold work of their own. A board leaves its view when that is gone. */

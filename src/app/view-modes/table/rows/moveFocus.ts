@@ -20,6 +20,14 @@ const inRow: Partial<Record<string, (cell: Element) => Element | null | undefine
   Escape: (cell) => cell.parentElement,
 }
 
+/** Relationships are chosen in a dialog, which nobody wants on the way. */
+export function editableBeside(cell: HTMLElement, step: 1 | -1): HTMLElement | undefined {
+  const cells = cell.parentElement!.querySelectorAll<HTMLElement>(
+    '.mod-title, .mod-field.is-editable:not(.is-relationships)',
+  )
+  return cells[[...cells].indexOf(cell) + step]
+}
+
 export function showCell(cell: Element): void {
   cell.scrollIntoView({ block: 'nearest', inline: 'nearest' })
   if (!cell.matches('.mod-field')) return

@@ -1,6 +1,7 @@
 import { refAutoReset } from '@vueuse/core'
 import { onScopeDispose, proxyRefs, shallowRef } from 'vue'
 import type { DateRange } from '@/app/common/dates/specialDateRanges'
+import { keepFromBrowser } from '@/app/common/drag'
 import type { Card } from '@/services/records'
 import { outlivedDrag } from '../../dates/cardDates'
 import { isSameSpan, spanOf, type Span } from '../../dates/days'
@@ -74,8 +75,7 @@ export function useBarGestures({ time, cards, isEditable, area }: Surroundings) 
     const { signal } = drag
     document.addEventListener('mousemove', follow, { signal })
     document.addEventListener('mouseup', () => void finish(), { signal })
-    for (const name of ['selectstart', 'dragstart'])
-      document.addEventListener(name, (event) => event.preventDefault(), { signal })
+    keepFromBrowser(signal)
     follow(press)
   }
 
