@@ -12,8 +12,13 @@ test('an address leads to the same view, back and forward, again and for a colle
   openAs,
 }) => {
   await showsView(page, 'Board')
+  const columns = page.locator('.kanban-viewport')
+  await columns.getByRole('article').first().waitFor()
+  await columns.evaluate((board) => board.scrollTo({ left: board.scrollWidth }))
+  await expect(columns).not.toHaveJSProperty('scrollLeft', 0)
   await page.getByRole('navigation').getByText('Who does what').click()
   await showsView(page, 'Who does what')
+  await expect(columns).toHaveJSProperty('scrollLeft', 0)
   const address = page.url()
   await page.goBack()
   await showsView(page, 'Board')

@@ -49,7 +49,7 @@ test('a search is grouped twice, saved, and found again by Back and reload', asy
     await box(page).fill('project!="Parts catalogue"')
     await press(page, 'Owner')
     await page.getByRole('dialog').getByRole('button', { name: 'Ada Moreau' }).click()
-    await expect(box(page)).toHaveValue('project!="Parts catalogue" @{Ada Moreau} in {Owner}')
+    await expect(box(page)).toHaveValue('project!="Parts catalogue" @{ada} in {Owner}')
     await expect(box(page)).toBeFocused()
     await press(page, 'Due date')
     await press(page, 'After...')

@@ -71,7 +71,7 @@ test('an empty board becomes a process of its own', async ({ page, signInAs, ask
     await closeMenu()
     await page.getByRole('button', { name: 'Add field' }).first().click()
     await choose('Number')
-    await expect(page.getByRole('spinbutton', { name: field })).toBeVisible()
+    await expect(page.getByRole('textbox', { name: field })).toBeVisible()
     await page.getByRole('button', { name: 'Close', exact: true }).click()
   })
 
@@ -84,7 +84,7 @@ test('an empty board becomes a process of its own', async ({ page, signInAs, ask
     await choose('Customize style', 'Set date range')
     await menu.getByRole('gridcell').getByText('15', { exact: true }).last().click()
     await choose('Set date range', 'Automations', 'Add automated action', 'Set field', field)
-    await menu.getByRole('spinbutton').fill('7')
+    await menu.getByRole('textbox').fill('7')
     await page.keyboard.press('Enter')
     await expect(menu.getByRole('button', { name: `Set ${field}` })).toBeVisible()
     await choose('Automations')

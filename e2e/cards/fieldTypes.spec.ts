@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
+import type { FieldTypeName, View } from '../../src/services/records.ts'
 import { cardWith, everyType, fieldOn, fillEveryField, popupOn } from './everyField'
 import { button } from './fieldCases'
 import { expect, phone, test } from '../fixture'
@@ -127,7 +128,60 @@ test('a refusal says why, shows the stored value and keeps what was typed', asyn
     .setInputFiles({ name: 'notes.txt', mimeType: 'text/plain', buffer: Buffer.from('Hello') })
   await isRefused()
   await expect(files.getByRole('progressbar')).toHaveCount(0)
+  await page.reload()
+  await request.delete('/test/rules')
+  await button(files, 'Try again').click()
+  await expect(button(files, 'Options of notes.txt')).toBeVisible()
+  await expect(button(files, 'Try again')).toBeHidden()
 })
+
+const typedAhead: [FieldTypeName, typed: string, stored: unknown][] = [
+  ['text', 'Oak', 'Oak'],
+  ['number', '1.250,5', 1250.5],
+  ['size', 'XL', 'XL'],
+  ['remote_choice', 'Ger', [['de', 'Germany']]],
+  ['date', '', '2031-03-20'],
+  ['labels', 'urgent', [['urgent', null]]],
+  ['members', 'chi', [expect.objectContaining({ username: 'chiara' })]],
+  ['time', '1:30', '1:30'],
+]
+
+for (const late of [150, 700]) {
+  test(`what is typed waits for its editors, which come ${late} ms late`, async ({
+    askAs,
+    page,
+    signInAs,
+  }) => {
+    const types = typedAhead.map(([type]) => type)
+    const card = await cardWith(askAs, ['content', ...types])
+    const settings = { mode: 'table', mode_options: { showUngroupedCards: true, visible_attributes: types } }
+    const view = await askAs<View>('ada', 'POST /views', { project_id: 1, name: 'Typing', ...settings })
+    // Nothing is fetched ahead.
+    await page.addInitScript(() => (window.requestIdleCallback = () => 0))
+    await signInAs('ada', card.route.replace('#', `?view=${view.id}#`))
+    const content = fieldOn(page, 'content')
+    await expect(button(content, 'Click to add a content')).toBeVisible()
+    await page.route('**/*.js', async (route) => {
+      await new Promise((resolve) => setTimeout(resolve, late))
+      await route.continue()
+    })
+
+    await button(content, 'Click to add a content').click()
+    await page.keyboard.type('Next box of 12')
+    await expect(content).toContainText('Next box of 12')
+    await page.keyboard.press('Control+Enter')
+    await expect.poll(() => card.stored('content')).toBe('Next box of 12')
+
+    await button(page.locator('.card-view'), 'Close').click()
+    await page.locator('.table-view-row', { hasText: 'Every field' }).locator('.is-text').click()
+    for (const [, typed] of typedAhead) {
+      await page.keyboard.type(typed)
+      await page.keyboard.press('Tab')
+    }
+    for (const [type, , stored] of typedAhead)
+      await expect.poll(() => card.stored(type), type).toEqual(stored)
+  })
+}
 
 test('picks show before a slow server has answered, and build on each other', async ({
   askAs,

@@ -58,7 +58,7 @@ test('typed text outlasts a colleague, a refusal and the closing of its card', a
 }) => {
   await signInAs('ada', card)
   const colleague = await openAs('ben', card)
-  const cost = field(page, 'Cost').getByRole('spinbutton')
+  const cost = field(page, 'Cost').getByRole('textbox')
   await field(page, 'Cost').getByRole('button', { name: '850' }).click()
   await page.keyboard.type('90')
   await field(colleague, 'Cost').getByRole('button', { name: '850' }).click()

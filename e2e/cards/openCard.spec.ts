@@ -55,6 +55,30 @@ test('a card stays beside the board while others are opened, until it goes back 
   await expect(openCard(page)).toHaveCount(1)
 })
 
+test('a card that the address names leads to others, each with its own address', async ({
+  page,
+  request,
+}) => {
+  await page.goto('/#/p/spring-launch#4')
+  await expect(tile(page, 'Repair evenings')).toBeVisible()
+  await openCard(page).getByText('Product page for the Halo lamp').click()
+  await expect(page).toHaveURL(/#1$/)
+
+  await openCard(page).getByText('Sub-cards').click()
+  await openCard(page).getByRole('button', { name: 'Add sub-card...' }).click()
+  await request.post('/test/rules', { data: { path: '/cards', method: 'POST', delay: 1500 } })
+  await page.keyboard.type('Brand new')
+  await page.keyboard.press('Enter')
+  await openCard(page)
+    .getByRole('article', { name: 'Brand new' })
+    .click({ position: { x: 300, y: 10 } })
+  await shows(page, 'Brand new')
+  await expect(page).toHaveURL(/#\d{2}$/)
+  await shows(page, 'Brand new')
+  await page.goto('/#/dashboard')
+  await expect(page).toHaveTitle(/^(\(\d\) )?Morvane$/)
+})
+
 test('a card that the address names can be docked, and its board comes beside it', async ({ page }) => {
   await page.goto('/#/p/spring-launch#13')
   await page.getByRole('button', { name: 'Dock to the right' }).click()

@@ -17,6 +17,24 @@ test('answers that were not sent wait in their form', async ({ openAs }) => {
   await expect(answer).toHaveValue('It hums')
 })
 
+test('answers outlive a tab that the phone ended, and a tunnel in which nothing can arrive', async ({
+  page,
+  context,
+}) => {
+  await page.goto('/f/bug-report')
+  await page.getByRole('textbox', { name: 'What happened?' }).fill('It hums')
+  await page.reload()
+  await expect(page.getByRole('textbox', { name: 'What happened?' })).toHaveValue('It hums')
+  await page.getByPlaceholder('Enter email').fill('mia@example.com')
+  await context.setOffline(true)
+  await page.getByRole('button', { name: 'Submit' }).tap()
+  await expect(page.getByRole('alertdialog')).toContainText('You are offline')
+  await page.getByRole('button', { name: 'OK' }).tap()
+  await context.setOffline(false)
+  await page.getByRole('button', { name: 'Submit' }).tap()
+  await expect(page).toHaveURL(/\/r\//)
+})
+
 test('a stranger sends a form that a member built, and hears back', async ({
   page,
   askAs,

@@ -8,13 +8,13 @@ test('the rail leads to every workspace, by mouse and by keyboard', async ({ pag
   // The rail still grows while the workspaces arrive, and the mouse would rest beside its aim.
   await expect(async () => {
     await page.mouse.move(640, 700)
-    await rail.getByRole('button', { name: 'Harbour Press' }).hover()
+    await rail.getByRole('link', { name: 'Harbour Press' }).hover()
     await expect(calendar).toBeVisible({ timeout: 1000 })
   }).toPass()
   await calendar.click()
   await expect(page.getByRole('heading', { name: 'Editorial calendar', level: 1 })).toBeAttached()
 
-  const acme = rail.getByRole('button', { name: 'Acme' })
+  const acme = rail.getByRole('link', { name: 'Acme' })
   await acme.focus()
   await page.keyboard.press('Enter')
   await expect(page.getByRole('dialog').getByRole('button', { name: 'Acme' })).toBeFocused()
@@ -28,7 +28,8 @@ test('who works in one organisation sees nothing else, until they look at all ag
     await page.getByRole('button', { name: 'Switch organization' }).click()
     await page.getByRole('dialog').getByRole('button', { name }).click()
   }
-  const others = page.getByRole('button', { name: 'Harbour Press' })
+  const rail = page.getByRole('navigation', { name: 'Workspaces' })
+  const others = rail.getByRole('link', { name: 'Harbour Press' })
   await switchTo('Acme')
   await expect(page.getByRole('heading', { name: 'Acme', level: 1 })).toBeVisible()
   await expect(others).toBeHidden()
@@ -77,7 +78,7 @@ test.describe('on a phone', () => {
   test('"Back" leaves no menu of the sidebar over the next page', async ({ page }) => {
     await page.goto('/#/inbox')
     await page.getByRole('button', { name: 'Menu', exact: true }).tap()
-    await page.getByRole('navigation').getByRole('button', { name: 'Acme' }).first().tap()
+    await page.getByRole('navigation').getByRole('link', { name: 'Acme' }).first().tap()
     await expect(page.getByRole('dialog', { name: 'Acme' })).toBeVisible()
     await page.goBack()
     await expect(page).toHaveURL(/dashboard$/)

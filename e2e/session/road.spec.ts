@@ -133,7 +133,7 @@ test('a slow server that refuses says why, and what was typed comes back', async
   await rename(page, 'Oil', 'Lamp oil')
   await readRefusal()
   await page.getByRole('dialog').getByRole('button', { name: 'Oil', exact: true }).click()
-  await expect(page.getByRole('dialog').getByRole('textbox')).toHaveValue('Lamp oil')
+  await expect(page.getByRole('dialog').getByRole('textbox', { name: 'Title' })).toHaveValue('Lamp oil')
   await page.keyboard.press('Enter')
   await page.keyboard.press('Escape')
 

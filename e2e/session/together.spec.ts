@@ -31,6 +31,26 @@ test('words that a colleague has saved meanwhile are not replaced unseen', async
   await expect(question).toContainText('Lamps for everybody')
 })
 
+test('a card that a search has found is as its colleagues have left it, and follows them', async ({
+  signInAs,
+  askAs,
+}) => {
+  const page = await signInAs('ada', '/search?q=couriers')
+  const tile = page.locator('.card-tile').getByText('Compare three couriers')
+  const card = page.locator('.card-view')
+  await expect(tile).toBeVisible()
+  const [{ id }] = await askAs<{ id: number }[]>('ben', 'GET /search?filters=couriers')
+  await askAs('ben', `POST /cards/${id}/attributes/Notes`, { value: 'Written by Ben' })
+  await tile.click()
+  await card.getByText('Details', { exact: true }).click()
+  await expect(card.getByRole('group', { name: 'Notes', exact: true })).toContainText('Written by Ben')
+  await askAs('ben', `PUT /cards/${id}`, { title: 'Ben was here' })
+  await expect(card.getByRole('heading', { level: 1 })).toHaveText('Ben was here')
+  await askAs('ben', `DELETE /cards/${id}`)
+  await expect(page.getByRole('alertdialog')).toContainText('This card has been deleted')
+  await expect(page.locator('.card-tile')).toHaveCount(0)
+})
+
 test('two tabs keep what each has changed in a view, and tell when a colleague has saved it', async ({
   page,
   context,
@@ -83,7 +103,11 @@ test('a field that a colleague renames stays on the cards, and keeps its new nam
   expect(saved).toContainEqual(expect.objectContaining({ name: 'Deadline', description: 'For the shops' }))
 })
 
-test('half-typed words outlive their column and their card', async ({ signInAs, askAs }) => {
+test('half-typed words outlive their column, their card and their workspace', async ({
+  signInAs,
+  openAs,
+  askAs,
+}) => {
   const page = await signInAs('ada', board)
   const ideas = page.getByRole('region', { name: 'Ideas', exact: true })
   await ideas.getByRole('button', { name: 'Add card' }).click()
@@ -103,4 +127,15 @@ test('half-typed words outlive their column and their card', async ({ signInAs, 
   const cards = await askAs<{ id: number; title: string }[]>('ben', 'GET /projects/spring-launch/cards')
   await askAs('ben', `DELETE /cards/${cards.find(({ title }) => title === 'Launch day')!.id}`)
   await expect(offer).toContainText('Half an answer')
+
+  const guest = await openAs('farid', `${board}#12`)
+  await guest.getByRole('button', { name: /^Write a comment/ }).click()
+  await expect(guest.locator('.content-composer [contenteditable]')).toBeFocused()
+  await guest.keyboard.type('Half a farewell')
+  const members = await askAs<{ id: number; user: { username: string } }[]>('ada', 'GET /projects/1/members')
+  const { id } = members.find(({ user }) => user.username === 'farid')!
+  await askAs('ada', `DELETE /projects/1/members/${id}`)
+  await expect(guest.getByRole('alertdialog')).toContainText('Half a farewell')
+  await expect(guest.getByText('Not Authorized!')).toBeVisible()
+  await expect(guest.locator('.card-view')).toHaveCount(0)
 })

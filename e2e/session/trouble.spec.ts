@@ -48,7 +48,7 @@ test('what cannot be had offline is not called empty, and comes with the connect
   await expect(failure).toBeVisible()
 
   await context.setOffline(true)
-  await expect(page.getByText('Not available while offline')).toBeAttached()
+  await expect(page.getByText('Not available while offline')).toHaveCount(2)
   await request.delete('/test/rules')
   await context.setOffline(false)
   await expect(page.getByText('Two offers are in')).toBeAttached()

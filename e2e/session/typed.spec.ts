@@ -59,7 +59,8 @@ test('a card outlives its tab, and a token that ran out', async ({ page, context
   await context.setOffline(false)
 
   const next = await openBoard(await context.newPage())
-  await expect(card(next, 'Oil')).toBeVisible()
+  const column = next.getByRole('region', { name: 'Ideas', exact: true })
+  await expect(column.getByRole('article').nth(3)).toHaveAccessibleName('Oil')
   await next.close()
 
   await request.delete('/test/token', { data: { user: 'ada' } })

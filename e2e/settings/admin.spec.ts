@@ -72,7 +72,7 @@ test('a super administrator looks after users, acts as one of them and comes bac
     await expect(page).toHaveURL(/#\/dashboard$/)
     const otherTab = await context.newPage()
     await otherTab.goto('/')
-    await expect(otherTab.getByRole('button', { name: 'Login' })).toBeVisible()
+    await expect(otherTab.getByRole('button', { name: 'Ben Okafor' })).toBeVisible()
     await otherTab.close()
   })
 

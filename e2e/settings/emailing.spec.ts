@@ -49,6 +49,8 @@ test('a template keeps its markers and files through a failed save, and is sent 
   await button('Send test').click()
   await alert.getByRole('textbox').fill('me@example.com')
   await page.keyboard.press('Enter')
+  await alert.getByText('Email sent').waitFor()
+  await page.keyboard.press('Enter')
   await button('Close').click()
 
   await button('Settings: Solved').click()

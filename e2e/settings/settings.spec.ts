@@ -145,10 +145,16 @@ test('people are invited and removed; card types, contexts and integrations are 
   await expect(page.getByRole('textbox', { name: 'Room' })).toHaveValue('support')
 })
 
-test("saving doesn't undo what a colleague did meanwhile", async ({ page, signInAs, askAs }) => {
+test("saving doesn't undo what a colleague did meanwhile, unheard", async ({
+  page,
+  signInAs,
+  request,
+  askAs,
+}) => {
   const fields = async () =>
     (await askAs<{ attributes: { name: string }[] }>('ben', 'GET /projects/support-desk')).attributes
   await signInAs('ada', '/p/support-desk#settings')
+  await request.post('/test/sockets', { data: { silence: true } })
   await show(page, 'Card types')
   await button(page, "Edit the workspace's fields").click()
   await settings(page).getByLabel('Name:').first().fill('Agent')
@@ -160,6 +166,7 @@ test("saving doesn't undo what a colleague did meanwhile", async ({ page, signIn
     attributes: [...(await fields()), { name: 'Serial number', type: 'text' }],
   })
   await askAs('ben', 'PUT /projects/support-desk/access', { team_members_can_observe: false })
+  await page.getByRole('checkbox', { name: /by themselves/ }).click()
   await expect(sharing).toContainText('Private')
 
   await show(page, 'Card types')
@@ -196,6 +203,7 @@ test("saving doesn't undo what a colleague did meanwhile", async ({ page, signIn
   await expect(row(page, moved.url)).toBeVisible()
   expect((await hooks())[0]).toMatchObject({ ...moved, events: [...events, 'view_*', 'log_*'] })
 
+  await request.post('/test/sockets', { data: { silence: false } })
   await askAs('ben', 'DELETE /projects/support-desk')
   await expect(settings(page)).toBeHidden()
 })

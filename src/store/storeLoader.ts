@@ -35,6 +35,9 @@ export interface LoadFailure extends Error {
 export const isPassing = ({ status }: Pick<LoadFailure, 'status'>): boolean =>
   !status || status === 429 || status >= 500
 
+/** The user may not have it, or it is gone. */
+export const isClosed = ({ status }: Pick<LoadFailure, 'status'>): boolean => status === 403 || status === 404
+
 export type RecordOf<S> = S extends RecordStore<infer R> ? R : never
 
 /** Reads one record from the store, or the server. */

@@ -18,6 +18,7 @@ import { FileStore } from './files/fileStore'
 import { cameraModal, fileSelectModal, pdfModal, videoModal } from './files/modals'
 import { refuseStrayFiles } from './files/refuseStrayFiles'
 import { makeFileTypes } from './files/fileTypes'
+import { fetchMissingPictures } from './files/missingPictures'
 import { processingStatus } from './forms/processingStatus'
 import { Jobs } from './jobs/jobs'
 import { renderQueue } from './menu/renderQueue'
@@ -55,6 +56,7 @@ export default module('common')
   .store('fileStore', FileStore)
   .service('filePreviewer', FilePreviewer)
   .run(refuseStrayFiles)
+  .run(fetchMissingPictures)
   .run(followKeyboard)
   .factory('pdfModal', () => pdfModal)
   .factory('videoModal', () => videoModal)

@@ -1,16 +1,21 @@
-import { watch } from 'vue'
+import { shallowRef, watch, type Ref } from 'vue'
 import { latest } from '@/app/common/latest'
 import { useServices } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { View } from '@/services/records'
+import { isClosed } from '@/store'
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : undefined)
 
-/** Keeps the address of the search page and the view of its context in step, in both directions. */
-export function useSearchAddress(screen: Screen): void {
+/**
+ * Keeps the address of the search page and the view of its context in step, in both directions. Answers the view that
+ * shows in place of one that is gone, or somebody else's.
+ */
+export function useSearchAddress(screen: Screen): Ref<View | null> {
   const { cardModal, globalSearchContext: context, router, viewStore } = useServices()
   const route = router.currentRoute
   const newest = latest()
+  const standIn = shallowRef<View | null>(null)
   /** The id in the address, as the context was last told it or has put it there. */
   let known: string | undefined
 
@@ -25,9 +30,10 @@ export function useSearchAddress(screen: Screen): void {
     const [v, q, mode] = ['v', 'q', 'mode'].map((key) => textOf(route.value.query[key]))
     if (v && v === known) return
     known = v
-    await newest((v ? fetchView(v) : viewStore.whenRestored()).catch(() => {}))
+    const isRefused = await newest((v ? fetchView(v) : viewStore.whenRestored()).then(() => false, isClosed))
     if (v) {
       context.setViewFromId(v)
+      standIn.value = isRefused ? context.latestView : null
       // Another view that shows in its place is no step away from it.
       if (String(context.latestView?.id) !== v) known = undefined
       return
@@ -54,4 +60,5 @@ export function useSearchAddress(screen: Screen): void {
     newest.cancel()
     context.reset()
   })
+  return standIn
 }

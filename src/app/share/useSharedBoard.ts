@@ -1,5 +1,5 @@
 import { objectOmit, useTimeoutFn } from '@vueuse/core'
-import { shallowRef } from 'vue'
+import { useLoading } from '@/app/common/panels/useLoading'
 import { makeBoardScope } from '@/app/project/board/boardScope'
 import { useServices } from '@/app/registry'
 import { useScreen } from '@/app/screen'
@@ -37,15 +37,11 @@ export function useSharedBoard(token: string, shared: SharedView) {
     }),
   )
 
-  const hasFailed = shallowRef(false)
-  async function loadCards(): Promise<void> {
-    hasFailed.value = false
-    await cardStore
+  const loading = useLoading(() =>
+    cardStore
       .loader()
       .loadAllCardsOfSharedView(token)
-      .catch(() => (hasFailed.value = true))
-    scope.loaded = true
-  }
-  void loadCards()
-  return { scope, hasFailed, loadCards }
+      .finally(() => (scope.loaded = true)),
+  )
+  return { scope, loading }
 }

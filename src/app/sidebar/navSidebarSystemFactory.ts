@@ -123,6 +123,7 @@ export class NavSidebarSystemFactory extends Injectable(
     ]
     const shownTeams = teams.filter(({ team }) => focus === 'org' || !team)
     return [
+      ...this.failureItems(),
       ...(focus !== 'org' && this.currentUser.can_create_projects ? personal : []),
       ...shownTeams.map((entry) => this.teamItem(entry)),
       ...this.addItems(),
@@ -177,6 +178,18 @@ export class NavSidebarSystemFactory extends Injectable(
       enabled: () => live(this.currentUser).isAuthenticated(),
       active: () => this.isAt('inbox'),
     }
+  }
+
+  /** Without them, missing organisations would look like none. */
+  private failureItems(): NavSidebarItem[] {
+    const { appContext, connectivity } = this
+    if (!appContext.failed) return []
+    const options = {
+      label: `${_('This could not be loaded.')} ${_('Try again')}`,
+      icon: 'bi-arrow-clockwise',
+      action: () => void appContext.refresh(),
+    }
+    return [{ type: 'button', options, enabled: () => !connectivity.offline }]
   }
 
   /** No button when there is nothing that the user could add. */

@@ -1,4 +1,4 @@
-import { write } from '@/app/common/records/write'
+import { ifChanged, write } from '@/app/common/records/write'
 import { services, type Services } from '@/app/registry'
 import type { User } from '@/services/records'
 
@@ -8,5 +8,6 @@ type Changes = Parameters<Services['userService']['update']['prepare']>[0]
 export const updateUser = (changes: Changes): Promise<User> =>
   write<User>({
     send: services.userService.update.prepare(changes).post,
+    lookUp: ifChanged(services.userService.get_info().get, { ...changes }),
     done: (user) => services.currentUser.set(user),
   })

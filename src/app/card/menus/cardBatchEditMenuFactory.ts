@@ -1,4 +1,5 @@
 import type { GroupsMenuOptions } from '@/app/card-groups/menus/groupsMenuFactory'
+import { missingChoices } from '@/app/attributes/editor/missingChoices'
 import type { MenuItemSpec, MenuSpec, Section } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
@@ -49,6 +50,9 @@ export class CardBatchEditMenuFactory extends Injectable(
 
   getItems(options: BatchMenuOptions): MenuItemSpec[] {
     const { boardContext, rolePermissions, swalService } = this
+    // Nobody has seen which cards it would change.
+    if (!options.batchParams && boardContext.isActive() && boardContext.top().searchFailed)
+      return missingChoices(null, () => boardContext.refreshFilter())
     const batch = this.batchOf(options)
     const { project, send } = batch
     const may = (action: 'EDIT' | 'ARCHIVE' | 'DELETE') =>

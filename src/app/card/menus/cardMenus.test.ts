@@ -8,11 +8,12 @@ async function open(user = 'ada', slug = 'spring-launch') {
   await import('@/app/cardModules')
   const { replaceService } = await import('@/app/registry')
   const { services, project } = client
-  const shown = { query: '', withDescendants: false }
+  const shown = { query: '', withDescendants: false, searchFailed: false }
   replaceService('boardContext', {
     ...services.boardContext,
     isActive: () => true,
     getSearch: () => shown as never,
+    top: () => shown as never,
     areArchivedIncluded: () => false,
     areAllDescendantsIncluded: () => shown.withDescendants,
   })

@@ -71,6 +71,15 @@ test('results are sorted, choose their first card and refuse archived ones', asy
   await expect.element(chosenRow()).toHaveTextContent('Spring launch')
 })
 
+test('what is typed is searched for, and until then nothing is chosen', async () => {
+  void open(cardBrowserModal.open(null, project.top_level_card))
+  await expect.element(button('Select')).toBeEnabled()
+  await page.getByPlaceholder('Search...').fill('Fold a box')
+  await expect.element(button('Select')).toBeDisabled()
+  await expect.element(chosenRow()).toHaveTextContent('Fold a box')
+  await expect.element(button('Select')).toBeEnabled()
+})
+
 test('a choice ends when it no longer shows', async () => {
   void open(cardBrowserModal.open(project.owner))
   await row('Parts catalogue').click()

@@ -51,11 +51,13 @@ test('an open card keeps the keys until it closes', async () => {
   board.select(a)
   const view = cardsSelector.push(new Screen(page), false)
   view.select(c, false, true)
+  list(d)
+  await userEvent.keyboard('x')
   cardsSelector.use(board)
   await userEvent.keyboard('jx')
   view.screen.end()
   await userEvent.keyboard('x')
-  expect(toggled()).toEqual([c, a])
+  expect(toggled()).toEqual([c, c, a])
 })
 
 test('nothing is done to a card without the right, or once its list hides it', async () => {

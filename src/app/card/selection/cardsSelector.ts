@@ -30,11 +30,12 @@ export class CardsSelector {
   private readonly withCardKeys = new Set<Screen>()
   private readonly withNavigation = new Set<Screen>()
 
-  /** A new selection with its keys, until the screen ends. */
+  /** A new selection with its keys, until the screen ends. A board may come behind an open card, which keeps them. */
   push(screen: Screen, navigation?: Navigation): CardSelector {
     const selector = new CardSelector(screen)
+    const place = navigation === false ? this.selectors.length : this.lastList() + 1
     this.bindHotkeys(screen, navigation)
-    this.selectors.push(selector)
+    this.selectors.splice(place, 0, selector)
     screen.whenEnded(() => (this.selectors = this.selectors.filter((other) => other !== selector)))
     return selector
   }
@@ -47,7 +48,7 @@ export class CardsSelector {
   use(selector: Selector<Card>): void {
     const { selectors } = this
     const from = selectors.indexOf(selector as CardSelector)
-    const to = selectors.findLastIndex(({ screen }) => this.withNavigation.has(screen))
+    const to = this.lastList()
     if (from >= 0 && from < to) selectors.splice(to, 0, ...selectors.splice(from, 1))
   }
 
@@ -107,6 +108,10 @@ export class CardsSelector {
   onUnselectForScreen = this.passOn('onUnselectForScreen')
   nextHorizontalPage = this.nextPage
   prevHorizontalPage = this.prevPage
+
+  private lastList(): number {
+    return this.selectors.findLastIndex(({ screen }) => this.withNavigation.has(screen))
+  }
 
   private passOn<Name extends Operation>(name: Name) {
     return (...args: Parameters<CardSelector[Name]>) => {

@@ -217,6 +217,19 @@ describe('temporary cards', () => {
     expect(cardStore.textIndex.search('one')).toEqual(['50'])
   })
 
+  it('stand at the end before the others are loaded', () => {
+    cardStore.removeMany(cardStore.query({ parent_id: 1 }).toArray())
+    cardGroupStore.update({ id: 1, nb_cards: 5 })
+    const board = cardStore.update({ id: 1, nb_children: 6 })
+    const typed = ['One', 'Two'].map((title) =>
+      cardStore.createTemporaryCard(board, title, cardGroupStore.get(1)),
+    )
+    expect(typed.map(({ id, position }) => [position, placesIn(1)[id]])).toEqual([
+      [7, 5],
+      [8, 6],
+    ])
+  })
+
   it('give way to the saved card that a list brought before the answer', () => {
     const typed = cardStore.createTemporaryCard(cardStore.get(1), 'One')
     const [loaded] = cardStore.takeOver([makeCard(50)])

@@ -1,5 +1,5 @@
 import { services } from '@/app/registry'
-import type { Card, CardGroup, CardStateId, FieldValue } from '@/services/records'
+import type { Card, CardGroup, CardStateId, FieldValue, Id } from '@/services/records'
 import type { GroupRef } from './cardPlaces'
 import { CardScopes } from './cardScopes'
 import type { CardStoreLoader } from './cardStoreLoader'
@@ -37,7 +37,7 @@ export class CardStore extends CardScopes {
         type_id,
         title,
         scope,
-        position: this.scopedByParentAndGroup(parent, { id }, false).count(),
+        position: this.endOf(parent, id),
       })),
       attributes: joined.flatMap(({ auto_assign_user }) => assignedUser(auto_assign_user)),
       state,
@@ -46,7 +46,7 @@ export class CardStore extends CardScopes {
       model_id: joined.findLast((group) => group.default_card_model_id)?.default_card_model_id ?? null,
       is_archived: false,
       project_id: parent.project_id,
-      position: this.lastPosition(parent.project_id) + 1,
+      position: Math.max(this.lastPosition(parent.project_id), parent.nb_children) + 1,
     })
   }
 
@@ -135,6 +135,13 @@ export class CardStore extends CardScopes {
   private liveCardsOf(group: GroupRef, states?: readonly CardStateId[]): Card[] {
     const cards = this.root.query({ is_archived: false, groups: this.matchGroup(group.id) })
     return cards.filter(({ state }) => !states || states.includes(state)).toArray()
+  }
+
+  /** The place after all cards of a group, also while most of them are still to be loaded. */
+  private endOf(parent: Card, groupId: Id): number {
+    const cards = this.scopedByParentAndGroup(parent, { id: groupId }, false)
+    const typed = cards.query(({ _temp }) => !!_temp).toArray().length
+    return Math.max(cards.count(), (this.cardGroupStore.tryGet(groupId)?.nb_cards ?? 0) + typed)
   }
 
   private lastPosition(projectId: number): number {

@@ -93,3 +93,23 @@ test('an invitation is completed from the contacts, and kept until it was sent',
   await expect.element(field).toHaveValue('')
   await expect.element(field).toHaveAttribute('aria-expanded', 'false')
 })
+
+test('each address is an invitation of its own, however they are separated', async () => {
+  replaceService('currentUser', { can_autocomplete_invites: false })
+  replaceService('config', {})
+  const onSubmit = vi.fn()
+  show(InviteForm, { onSubmit })
+  const field = page.getByRole('combobox')
+  await expect.element(field).toHaveFocus()
+  const clipboardData = new DataTransfer()
+  clipboardData.setData('text', 'maja@example.com\r\notto@example.com\n')
+  field
+    .element()
+    .dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true, bubbles: true }))
+  await userEvent.keyboard('; ben nina@example')
+  await page.getByRole('button', { name: 'Send invite' }).click()
+  expect(onSubmit).not.toHaveBeenCalled()
+  await userEvent.click(field)
+  await userEvent.keyboard('{End}.com{Enter}')
+  expect(onSubmit.mock.lastCall![0]).toBe('maja@example.com, otto@example.com, ben, nina@example.com')
+})

@@ -9,12 +9,12 @@ declare module '@/app/registry' {
 
 const SearchDialog = lazy(() => import('./SearchDialog.vue'))
 
-/** The quick search as a dialog. There is one at most. */
+/** The quick search as a dialog, which may begin with a search. There is one at most. */
 export class SearchModal {
   private dialog?: OpenDialog<unknown>
 
-  open(): Promise<unknown> {
+  open(query?: string): Promise<unknown> {
     this.dialog?.dismiss('opened again')
-    return (this.dialog = openModal(SearchDialog, {}, { windowClass: 'search-modal' }))
+    return (this.dialog = openModal(SearchDialog, { query }, { windowClass: 'search-modal' }))
   }
 }
