@@ -63,6 +63,7 @@ beforeEach(() => {
   replaceService('hotkeys', new Hotkeys())
   replaceService('connectivity', { offline: false })
   replaceService('rolePermissions', { canEditAttribute: () => true, isAllowedInProject: () => true })
+  replaceService('projectStore', { tryGetForCard: () => undefined })
 })
 
 test.for<[string, FieldTypeName, unknown, string, string, unknown[]]>([
