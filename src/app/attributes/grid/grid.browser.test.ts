@@ -63,7 +63,7 @@ beforeEach(() => {
   replaceService('hotkeys', new Hotkeys())
   replaceService('connectivity', { offline: false })
   replaceService('rolePermissions', { canEditAttribute: () => true, isAllowedInProject: () => true })
-  replaceService('projectStore', { tryGetForCard: () => undefined })
+  replaceService('projectStore', { tryGetForCard: () => null })
 })
 
 test.for<[string, FieldTypeName, unknown, string, string, unknown[]]>([
