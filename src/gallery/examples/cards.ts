@@ -111,6 +111,7 @@ export function standInForBoard(said: (what: string) => void): void {
   })
   replaceService('boardContext', {
     isActive: () => true,
+    top: () => ({ searchFailed: false }) as never,
     isActiveProject: (id) => id === project.id,
     areArchivedIncluded: () => false,
     hasGroupTypeGroupBy: () => -1 as never,

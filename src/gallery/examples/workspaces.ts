@@ -92,6 +92,7 @@ replaceService('appContext', {
 })
 replaceService('boardContext', {
   isActive: () => true,
+  top: () => ({ searchFailed: false }) as never,
   getModelStore: () => cardModelStore.scopedByEnabled(project),
   getGroupTypeStore: () => cardGroupTypeStore.scopedByEnabled(project),
   getViewModeOptions: () => new Map() as never,

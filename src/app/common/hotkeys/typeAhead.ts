@@ -53,6 +53,8 @@ async function handOver(): Promise<void> {
 
 function keep(event: KeyboardEvent): void {
   const { key, shiftKey, ctrlKey, metaKey, isTrusted, repeat } = event
+  // Who wants to get away has given up what was typed.
+  if (key === 'Escape') kept = []
   if (!isTrusted || ctrlKey || metaKey || !/^(.|Enter|Tab|Backspace|Arrow.+)$/u.test(key)) return
   if (!kept.length && !isAwaited(document.activeElement)) return
   event.preventDefault()
