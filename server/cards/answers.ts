@@ -6,11 +6,10 @@ import type {
   LinkedCard,
 } from '../../src/services/records.ts'
 import { db, type StoredCard, type StoredGroup, type StoredUser } from '../db.ts'
-import { canOpenProject } from '../rights.ts'
 import { toMoment } from '../vql/values.ts'
-import { valuesOf } from './rules/queries.ts'
+import { canRead, valuesOf } from './rules/queries.ts'
 import { aliasOf } from './rules/states.ts'
-import { ancestorsOf, isBroken, projectOf, sourceOf } from './rules/tree.ts'
+import { ancestorsOf, isBroken, sourceOf } from './rules/tree.ts'
 
 const pathEntry = ({ id, title, ref }: StoredCard): CardPathEntry => ({ id: String(id), title, ref })
 
@@ -20,8 +19,7 @@ export function cardAnswer(card: StoredCard, reader: StoredUser | null): Card {
   delete record.former_model_id
   const source = sourceOf(card)
   const ancestors = ancestorsOf(card)
-  // Who may not open the card behind a link sees its title, and nothing that it holds.
-  const mayRead = source.project_id === card.project_id || canOpenProject(reader, projectOf(source))
+  const mayRead = canRead(reader, card)
   // Every link counts the cards below the one that it stands for, also with fields of its own.
   const counted = db.cards.get(card.link_id) ?? card
   return {

@@ -451,10 +451,13 @@ it('shows nobody what they may not open: neither by a calendar address nor throu
   const seen = async () => [
     (await fetch(url)).status,
     ((await ben(`/cards/${link.id}`)).data as Card).attributes.map(({ value }) => value),
+    (await ben(`/cards/${link.id}/attributes/${price.id}/value`)).data,
+    (await ben(`/projects/${shown.id}/cards?only_ids=true&filter=${query('{Price}=5')}`)).data,
+    (await ben(`/projects/${shown.id}/query?q=${query('sum({Price})')}`)).data,
   ]
-  expect(await seen()).toEqual([200, [5]])
+  expect(await seen()).toEqual([200, [5], 5, [link.id], { result: 5 }])
   const members = await read<ProjectMember[]>(`/projects/${project.id}/members`)
   const { id } = members.find(({ user }) => user?.username === 'ben')!
   await send('DELETE', `/projects/${project.id}/members/${id}`)
-  expect(await seen()).toEqual([404, []])
+  expect(await seen()).toEqual([404, [], null, [], { result: 0 }])
 })

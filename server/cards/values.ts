@@ -13,7 +13,7 @@ import { settle } from './rules/changes.ts'
 import { fieldsOf, findField, keepValue, keptValue, needField, projectFields } from './rules/fields.ts'
 import { addValue, choicesIn, readValue, removeValue, type Writing } from './rules/fieldValues.ts'
 import { cardRef, record } from './rules/journal.ts'
-import { filterCards, valuesOf } from './rules/queries.ts'
+import { canRead, filterCards, valuesOf } from './rules/queries.ts'
 import { readRemote } from './rules/remote.ts'
 import { isLive, projectOf, sourceOf } from './rules/tree.ts'
 
@@ -76,7 +76,9 @@ function moveReminders(card: StoredCard, fieldId: number, before: unknown, after
 }
 
 openRoute('cards.get_attribute_value', 'GET', (call) => {
-  const card = sourceOf(cardOf(call))
+  const asked = cardOf(call)
+  if (!canRead(call.user, asked)) return null
+  const card = sourceOf(asked)
   const field = needField(card, call.text('attr_id'))
   if (field.type === 'remote_value') return readRemote(field)
   return valuesOf(card).find(({ id }) => id === field.id)?.value ?? null

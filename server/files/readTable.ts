@@ -105,7 +105,10 @@ function readRecords(records: Record<string, unknown>[]): Table {
 /** Excel saves texts as UTF-8, as UTF-16 or, in Western Europe, with one byte for each letter. */
 function decode(data: Buffer): string {
   const read = (encoding: string) => new TextDecoder(encoding, { fatal: true }).decode(data)
-  if (data.toString('latin1', 0, 2) === '\xff\xfe' || data.includes(0)) return read('utf-16le')
+  const mark = data.toString('latin1', 0, 2)
+  // Without a mark, the first plain letter tells: its zero stands before or behind it.
+  if (mark === '\xfe\xff' || (mark !== '\xff\xfe' && data.indexOf(0) % 2 === 0)) return read('utf-16be')
+  if (mark === '\xff\xfe' || data.includes(0)) return read('utf-16le')
   try {
     return read('utf-8')
   } catch {

@@ -57,6 +57,7 @@ test('numbers and dates are read as their column writes them, and what may be tw
     ['number', ['12,5', '1.234', '1.234,50'], [12.5, 1234, 1234.5]],
     ['number', ['1,234.50', '-1,234', '7'], [1234.5, -1234, 7]],
     ['number', ['1.234', '1,234', '1.2.3'], [1.234, '', '']],
+    ['number', ['−5', '1.234,00 €', '€ 2.000'], [-5, 1234, 2000]],
     ['date', ['01.02.2027', '2027-02-03', '46054'], ['2027-02-01', '2027-02-03', '2026-02-01']],
     ['date', ['1/2/2027', '13/2/2027', '31/2/2027'], ['2027-02-01', '2027-02-13', '']],
     ['date', ['1/2/2027 – 1/13/2027', '', '2027-02-30'], ['2027-01-02 – 2027-01-13', '', '']],
@@ -153,6 +154,8 @@ const sheet = 'Größe\tCost\n12 €\t1'
 test.each([
   ['UTF-16', Buffer.from(`\uFEFF${sheet}`, 'utf16le')],
   ['UTF-16 without a mark', Buffer.from(sheet, 'utf16le')],
+  ['UTF-16 BE', Buffer.from(`\uFEFF${sheet}`, 'utf16le').swap16()],
+  ['UTF-16 BE without a mark', Buffer.from(sheet, 'utf16le').swap16()],
   ['the letters of Windows', Buffer.from(sheet.replace('€', '\x80'), 'latin1')],
   ['UTF-8, naming its separator', Buffer.from(`\uFEFFsep=\t\r\n${sheet}`)],
 ])('a sheet in %s is read', (_encoding, data) => {

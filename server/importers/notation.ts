@@ -1,4 +1,5 @@
 import type { FieldTypeName } from '../../src/services/records.ts'
+import { plainNumber } from '../../src/app/common/text/plainNumber.ts'
 import { badRequest } from '../refusal.ts'
 
 type Reader = (text: string) => string
@@ -36,13 +37,15 @@ function decimalMark(text: string): Mark | undefined {
   return /^[-+]?[1-9]\d{0,2}[.,]\d{3}$/.test(text) ? undefined : first
 }
 
-/** A number that neither itself nor its column explains stays as it is written. */
+/** A number that neither itself nor its column explains is refused. */
 function numberReader(column: readonly string[]): Reader {
+  const written = column.map(plainNumber)
   const found = (['.', ','] as const).filter((mark) =>
-    column.some((text) => decimalMark(text) === mark && numbers[mark].test(text)),
+    written.some((text) => decimalMark(text) === mark && numbers[mark].test(text)),
   )
   const usual = found.length === 1 ? found[0] : undefined
-  return (text) => {
+  return (cell) => {
+    const text = plainNumber(cell)
     const mark = decimalMark(text) ?? usual ?? (text.includes(',') ? undefined : '.')
     const plain = (_text: string, whole: string, decimals = '0') =>
       `${whole.replace(/[^-\d]/g, '')}.${decimals}`

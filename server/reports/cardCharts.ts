@@ -53,10 +53,11 @@ export function cards(source: Source) {
 const counted = (type: string, parts: Part[]) =>
   drawnByPart(type, parts, { label: 'Cards', data: parts.map(({ cards }) => cards.length) })
 
-const byAssignee = byFields(({ type }) => type === 'members')
+const byAssignee = (source: Source) => byFields(source, ({ type }) => type === 'members')
 const open = ({ cards }: Source) => cards.filter(({ finished }) => !finished)
 
-export const assignees = (source: Source) => counted('doughnut', split(open(source), byAssignee, 'Nobody'))
+export const assignees = (source: Source) =>
+  counted('doughnut', split(open(source), byAssignee(source), 'Nobody'))
 
 export const states = (source: Source) => counted('doughnut', split(source.cards, byState))
 
@@ -64,7 +65,7 @@ export const groups = (source: Source) =>
   counted('horizontalBar', split(source.cards, byGroups(groupsOf(source, source.options.group_type_id))))
 
 export function workload(source: Source) {
-  const parts = split(open(source), byAssignee)
+  const parts = split(open(source), byAssignee(source))
   const late = parts.map(({ cards }) => filterCards(cards, '{$date}<today()', source.user).length)
   const datasets = [
     { label: 'On time', data: parts.map(({ cards }, index) => cards.length - late[index]) },

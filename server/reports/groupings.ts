@@ -1,6 +1,6 @@
 import { isBackgroundDark } from '../../src/app/common/colors/colors.ts'
 import { projectFields } from '../cards/rules/fields.ts'
-import { valuesOf } from '../cards/rules/queries.ts'
+import { valuesFor } from '../cards/rules/queries.ts'
 import { builtinStates } from '../cards/rules/states.ts'
 import { sourceOf } from '../cards/rules/tree.ts'
 import { db, type StoredCard, type StoredGroup } from '../db.ts'
@@ -41,8 +41,11 @@ export const byGroups = (groups: StoredGroup[]): Required<Grouping> => ({
   labelsOf: (card) => titlesOf(groups.filter((group) => card.groups.some(({ id }) => id === group.id))),
 })
 
-export const byFields = (test: (field: { id: number; name: string; type: string }) => boolean): Grouping => ({
-  labelsOf: (card) => valuesOf(card).filter(test).flatMap(labelsOf),
+export const byFields = (
+  { user }: Source,
+  test: (field: { id: number; name: string; type: string }) => boolean,
+): Grouping => ({
+  labelsOf: (card) => valuesFor(user)(card).filter(test).flatMap(labelsOf),
 })
 
 const stateColors = {
@@ -66,7 +69,7 @@ function byName(source: Source, name: string): Grouping {
     (type) => type.name === name && source.projects.some(({ id }) => type.used_by.includes(id)),
   )
   const groups = byGroups(isContext ? groupsOf(source, { name }) : [])
-  const fields = byFields((field) => field.name === name)
+  const fields = byFields(source, (field) => field.name === name)
   return { ...groups, labelsOf: (card) => [...groups.labelsOf(card), ...fields.labelsOf(card)] }
 }
 
@@ -74,7 +77,7 @@ function byName(source: Source, name: string): Grouping {
 function byField(source: Source, id: number): Grouping {
   const context = db.groupTypes.first(({ attribute_id }) => attribute_id === id)
   if (context) return byGroups(groupsOf(source, context.id))
-  const { labelsOf } = byFields((field) => field.id === id)
+  const { labelsOf } = byFields(source, (field) => field.id === id)
   const isYesNo = source.projects
     .flatMap(projectFields)
     .some((field) => field.id === id && field.type === 'bool')

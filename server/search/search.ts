@@ -3,7 +3,7 @@ import type { Call } from '../call.ts'
 import { cardAnswer } from '../cards/answers.ts'
 import { projectFields } from '../cards/rules/fields.ts'
 import { fieldTypes } from '../cards/rules/fieldTypes/table.ts'
-import { filterCards, valuesOf } from '../cards/rules/queries.ts'
+import { filterCards, valuesFor } from '../cards/rules/queries.ts'
 import { inOrder } from '../cards/rules/tree.ts'
 import { db, type StoredCard, type StoredProject } from '../db.ts'
 import { orgIn } from '../organizations/answers.ts'
@@ -146,11 +146,10 @@ route('search.list_group_by_groups', 'GET', (call) => {
       .filter((type) => type.name === name)
       .flatMap((type) => groupsOf(project, type.id).map(({ title }) => title)),
   )
-  const values = filterCards(cardsOf(projects), call.optionalText('filter'), call.user).flatMap((card) =>
-    valuesOf(card)
-      .filter((field) => field.name === name)
-      .flatMap(labelsOf),
-  )
+  const values = filterCards(cardsOf(projects), call.optionalText('filter'), call.user)
+    .flatMap(valuesFor(call.user))
+    .filter((field) => field.name === name)
+    .flatMap(labelsOf)
   return [...new Set([...titles, ...values])]
 })
 

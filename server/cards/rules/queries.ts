@@ -1,6 +1,7 @@
 import type { FieldValue } from '../../../src/services/records.ts'
 import { db, utcText, type StoredCard, type StoredUser } from '../../db.ts'
 import { badRequest } from '../../refusal.ts'
+import { canOpenProject } from '../../rights.ts'
 import { userRef } from '../../user/users.ts'
 import { readFilter } from '../../vql/filter.ts'
 import { readFormula, type Result } from '../../vql/formula.ts'
@@ -36,7 +37,7 @@ const builtins: Record<string, (card: StoredCard) => Omit<Value, 'name'>> = {
 }
 
 /** The card as query text sees it; what takes time is worked out when a query asks for it. */
-function subjectOf(card: StoredCard): Subject {
+function subjectOf(card: StoredCard, read = valuesOf): Subject {
   let fields: FieldValue[] | undefined
   return {
     source: sourceOf(card),
@@ -48,7 +49,7 @@ function subjectOf(card: StoredCard): Subject {
       })
     },
     get fields() {
-      return (fields ??= valuesOf(card))
+      return (fields ??= read(card))
     },
     builtin: (name) => (Object.hasOwn(builtins, name) ? { name, ...builtins[name](card) } : undefined),
     mentioned: () =>
@@ -87,6 +88,18 @@ export function valuesOf(card: StoredCard): FieldValue[] {
   return [...held, ...computed]
 }
 
+/** Who may not open the card behind a link sees its title, and nothing that it holds. */
+export function canRead(reader: StoredUser | null, card: StoredCard): boolean {
+  const source = sourceOf(card)
+  return source.project_id === card.project_id || canOpenProject(reader, projectOf(source))
+}
+
+/** `valuesOf` for one reader. */
+export const valuesFor =
+  (reader: StoredUser | null) =>
+  (card: StoredCard): FieldValue[] =>
+    canRead(reader, card) ? valuesOf(card) : []
+
 /** Formulas under way, by card: one that asks for itself would never end. */
 const underWay = new Set<string>()
 
@@ -105,10 +118,12 @@ function formulaValue(card: StoredCard, query: string): Result {
 }
 
 /** On a card, formulas add up the cards below it. */
-const scopeOf = (card: StoredCard) => ({
-  card: subjectOf(card),
+const scopeOf = (card: StoredCard, read = valuesOf) => ({
+  card: subjectOf(card, read),
   get cards() {
-    return childrenOf(card).filter(isLive).map(subjectOf)
+    return childrenOf(card)
+      .filter(isLive)
+      .map((child) => subjectOf(child, read))
   },
 })
 
@@ -132,7 +147,8 @@ export function filterCards(
   if (!filter?.trim()) return cards
   return readable(() => {
     const test = readFilter(filter, askedBy(user))
-    return cards.filter((card) => test(subjectOf(card)))
+    const read = valuesFor(user)
+    return cards.filter((card) => test(subjectOf(card, read)))
   })
 }
 
@@ -142,10 +158,9 @@ export function compute(
   { card, cards }: { card?: StoredCard; cards?: StoredCard[] },
   user: StoredUser | null,
 ): Result {
+  const read = valuesFor(user)
+  const found = () => (cards ?? []).map((one) => subjectOf(one, read))
   return readable(() =>
-    readFormula(
-      formula,
-      askedBy(user),
-    )(card ? scopeOf(card) : { card: null, cards: (cards ?? []).map(subjectOf) }),
+    readFormula(formula, askedBy(user))(card ? scopeOf(card, read) : { card: null, cards: found() }),
   )
 }

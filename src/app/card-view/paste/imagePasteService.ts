@@ -35,7 +35,7 @@ const ImagePasteModal = lazy(() => import('./ImagePasteModal.vue'))
 /** Takes pictures from the clipboard to a card. */
 export class ImagePasteService extends Injectable('cardModelStore', 'connectivity', 'rolePermissions') {
   getImageFromPasteEvent(
-    { clipboardData }: ClipboardEvent,
+    { clipboardData }: Pick<ClipboardEvent, 'clipboardData'>,
     callback?: (image: File) => void,
   ): File | undefined {
     const image = pastedFiles(clipboardData).find(({ type }) => acceptedTypes.includes(type))

@@ -7,7 +7,7 @@ import type { Screen } from '@/app/screen'
 import type { CardView } from '../view/useCardView'
 import { NEW_COMMENT, type PasteResult } from './imagePasteService'
 
-/** While a card is open, a picture pasted anywhere on the page is meant for it. */
+/** While a card is open, a picture pasted anywhere on the page, or dropped on a text in Markdown, is meant for it. */
 export function useImagePaste(view: CardView, screen: Screen): void {
   const { imagePasteService, swalService } = useServices()
   let dialog: OpenDialog<PasteResult> | undefined
@@ -19,14 +19,28 @@ export function useImagePaste(view: CardView, screen: Screen): void {
     })
   }
 
-  useEventListener(document, 'paste', (event) => {
-    // An editor has taken it into its text.
-    if (event.defaultPrevented || !view.directiveEditable) return
-    if (!imagePasteService.destinationsOf(view.target!, view.project!).length) return
-    if (imagePasteService.getImageFromPasteEvent(event, ask)) return
-    const [file] = pastedFiles(event.clipboardData)
+  // Unless an editor has taken it into its text.
+  const isWelcome = (event: Event) =>
+    !event.defaultPrevented &&
+    view.directiveEditable &&
+    imagePasteService.destinationsOf(view.target!, view.project!).length > 0
+
+  function take(event: Event, clipboardData: DataTransfer | null): void {
+    if (!isWelcome(event) || imagePasteService.getImageFromPasteEvent({ clipboardData }, ask)) return
+    const [file] = pastedFiles(clipboardData)
     if (file)
       void swalService.info(_('Drop it on a field for files, or paste it into a rich text.'), file.name)
+  }
+
+  useEventListener(document, 'paste', (event) => take(event, event.clipboardData))
+
+  const isOnMarkdown = ({ target, dataTransfer }: DragEvent) =>
+    target instanceof Element && target.matches('.markdown-editor') && dataTransfer?.types.includes('Files')
+  useEventListener(document, 'dragover', (event) => {
+    if (isOnMarkdown(event) && isWelcome(event)) event.preventDefault()
+  })
+  useEventListener(document, 'drop', (event) => {
+    if (isOnMarkdown(event)) take(event, event.dataTransfer)
   })
   screen.whenEnded(() => dialog?.dismiss('card closed'))
 }

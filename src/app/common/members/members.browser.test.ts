@@ -102,7 +102,10 @@ test('each address is an invitation of its own, however they are separated', asy
   const field = page.getByRole('combobox')
   await expect.element(field).toHaveFocus()
   const clipboardData = new DataTransfer()
-  clipboardData.setData('text', 'maja@example.com\r\notto@example.com\n')
+  clipboardData.setData(
+    'text',
+    'maja@example.com\r\nOtto Maier <otto@example.com>\n"Roy, Al" <al@example.com>',
+  )
   field
     .element()
     .dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true, bubbles: true }))
@@ -111,5 +114,7 @@ test('each address is an invitation of its own, however they are separated', asy
   expect(onSubmit).not.toHaveBeenCalled()
   await userEvent.click(field)
   await userEvent.keyboard('{End}.com{Enter}')
-  expect(onSubmit.mock.lastCall![0]).toBe('maja@example.com, otto@example.com, ben, nina@example.com')
+  expect(onSubmit.mock.lastCall![0]).toBe(
+    'maja@example.com, otto@example.com, al@example.com, ben, nina@example.com',
+  )
 })

@@ -1,5 +1,6 @@
 import { services } from '@/app/registry'
 import { _ } from '../translation'
+import { plainNumber } from './plainNumber'
 
 type Mark = '.' | ','
 
@@ -24,10 +25,7 @@ function readWith(mark: Mark, text: string): number | undefined {
  * thousand times as large: of 1.250 where decimals have a comma, since the application itself writes them with a point.
  */
 export function readNumber(text: string, marks = marksInUse()): number | undefined {
-  const plain = text
-    .normalize('NFKC')
-    .replace(/[−–]/g, '-')
-    .replace(/^ *\p{Sc}? *| *\p{Sc}? *$/gu, '')
+  const plain = plainNumber(text)
   const [withPoint, withComma] = [readWith('.', plain), readWith(',', plain)]
   if (withPoint === undefined || withComma === undefined || withPoint === withComma)
     return withPoint ?? withComma
