@@ -5,6 +5,7 @@ import { Call, type UploadedFile } from './call.ts'
 import { now, type StoredUser } from './db.ts'
 import { Refusal } from './refusal.ts'
 import { bringsToken, userOf } from './sessions.ts'
+import { inZone } from './vql/values.ts'
 
 type Table = typeof resources
 export type ActionName = { [Name in keyof Table]: `${Name}.${keyof Table[Name] & string}` }[keyof Table]
@@ -133,7 +134,8 @@ export function mountRoutes(app: FastifyInstance): void {
         if (takesForms === !request.isMultipart())
           throw new Refusal(415, 'Files come by POST, all else by PUT')
         if (user && request.method !== 'GET') user.account.last_activity_at = now()
-        return send(reply, await answer(new Call(user, request, reply, await uploads(request))))
+        const call = new Call(user, request, reply, await uploads(request))
+        return send(reply, await inZone(call.optionalText('timezone'), () => answer(call)))
       },
     })
   }

@@ -1,3 +1,4 @@
+import { AsyncLocalStorage } from 'node:async_hooks'
 import { sizes } from '../../src/services/records.ts'
 import type { FieldValue, Person } from './subject'
 
@@ -19,12 +20,26 @@ export interface Operand {
   exact?: boolean
 }
 
+/** Writes the day on which a moment falls for whoever asks. */
+const readersDay = new AsyncLocalStorage<Intl.DateTimeFormat>()
+
+/** Moments fall on the days of that time zone while `answer` runs. Without a zone that is known, days are the server's. */
+export function inZone<Answer>(timeZone: string | null, answer: () => Answer): Answer {
+  if (!timeZone) return answer()
+  let day: Intl.DateTimeFormat
+  try {
+    // Swedes write 2027-02-01.
+    day = new Intl.DateTimeFormat('sv', { timeZone, dateStyle: 'short' })
+  } catch {
+    return answer()
+  }
+  return readersDay.run(day, answer)
+}
+
 export function toMoment(date: Date): Moment {
   const two = (n: number) => String(n).padStart(2, '0')
-  return {
-    day: `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`,
-    time: date.getTime(),
-  }
+  const day = () => `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
+  return { day: readersDay.getStore()?.format(date) ?? day(), time: date.getTime() }
 }
 
 /** A date-only text is a local calendar day; a text with a time is UTC. */
@@ -35,7 +50,8 @@ export function readMoment(text: unknown): Moment | null {
   const date = new Date(match[2] ? `${match[1]}T${match[2]}Z` : `${match[1]}T00:00:00`)
   // The 30th of February would be a day in March.
   const isDay = !Number.isNaN(date.getTime()) && new Date(match[1]).toISOString().startsWith(match[1])
-  return isDay ? toMoment(date) : null
+  if (!isDay) return null
+  return match[2] ? toMoment(date) : { day: match[1], time: date.getTime() }
 }
 
 function spanOf({ type, value }: FieldValue) {

@@ -3,6 +3,7 @@ import { readFilter } from './filter'
 import { readFormula } from './formula'
 import { QueryError } from './reader'
 import type { FieldValue, Subject } from './subject'
+import { inZone } from './values'
 
 const jane = { id: 1, username: 'jane', display_name: 'Jane Doe' }
 const omar = { id: 2, username: 'omar', display_name: null }
@@ -96,6 +97,17 @@ describe('a filter', () => {
   ])('%s', (text, expected) => {
     const test = readFilter(text, asker)
     expect(test(poster)).toBe(expected)
+  })
+
+  it.each([
+    ['America/Los_Angeles', '2024-03-06'],
+    ['Pacific/Auckland', '2024-03-07'],
+  ])('in %s, a moment falls on the day that it is there, and a day stays itself', (zone, day) => {
+    const due = (value: string) => card('Call', [{ name: 'Due', type: 'date', value }])
+    inZone(zone, () => {
+      const isOnDay = readFilter(`{Due}="${day}"`, asker)
+      expect([due('2024-03-07 07:30:00'), due(day)].every(isOnDay)).toBe(true)
+    })
   })
 
   it('without conditions fits every card', () => {

@@ -59,6 +59,7 @@ const user = () => factory.make('user', resources.user)
 const projects = () => factory.make('projects', resources.projects)
 
 describe('values reach their place, and only that', () => {
+  const zone = Intl.DateTimeFormat().resolvedOptions().timeZone
   test.each<[string, () => Promise<unknown>, Partial<Received>]>([
     [
       'by position',
@@ -83,7 +84,7 @@ describe('values reach their place, and only that', () => {
           })
           .get(),
       {
-        url: `/projects/1/cards?with_archived=false&filter=a%26b%3Dc&card_ids=${encodeURIComponent('[1,2]')}`,
+        url: `/projects/1/cards?with_archived=false&filter=a%26b%3Dc&card_ids=${encodeURIComponent('[1,2]')}&timezone=${encodeURIComponent(zone)}`,
       },
     ],
     [

@@ -114,15 +114,13 @@ export class ServiceFactory {
         const unknown = Object.keys(values).find((key) => !inPath.includes(key) && !inRequest.includes(key))
         if (unknown) throw new Error(`${name} takes no "${unknown}"`)
       }
-      return this.request(
-        () => url(values),
-        Object.fromEntries(
-          inRequest.map((param) => {
-            const value = values[param]
-            return [param, queries.includes(param) ? withTexts(value, this.writeQuery) : value]
-          }),
-        ),
-      )
+      const sent = Object.fromEntries(inRequest.map((param) => [param, values[param]]))
+      for (const param of queries.filter((name) => values[name])) {
+        sent[param] = withTexts(values[param], this.writeQuery)
+        // On which day a moment falls depends on who asks.
+        sent.timezone = Intl.DateTimeFormat().resolvedOptions().timeZone
+      }
+      return this.request(() => url(values), sent)
     }
     const call = (...values: Values[string][]) =>
       prepare(Object.fromEntries(params.map((param, index) => [param, values[index]])))

@@ -19,7 +19,7 @@ const parts = new RegExp(`${textPattern}|((?:(${name})\\s*)?${comparison})${day}
 const moments = ['created at', 'updated at']
 
 /**
- * Writes the days in a query as the reader's dates: the server doesn't know in which time zone he is. For questions
+ * Writes the days in a query as the reader's dates: not every server asks in which time zone he is. For questions
  * only. What is saved is to mean another day tomorrow.
  */
 export const inReadersDays = (query: string): string =>

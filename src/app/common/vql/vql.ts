@@ -10,7 +10,7 @@ declare module '@/app/registry' {
   }
 }
 
-// Query text is written here alone, so that no name or typed word can change what a query asks.
+// Names and typed words get into queries here alone, so that none can change what a query asks.
 
 /** A field's name in a query. Braces of its own are left out, as they are when names are compared. */
 export const escapeName = (name: string): string => `{${name.replace(/[{}]/g, '')}}`
@@ -55,17 +55,20 @@ export const fieldTerm = (field: string, comparison: Comparison, operand: Operan
 export const groupTerm = (context: string, group?: string): string =>
   `#${escapeName(context)}:${group === undefined ? '*' : escapeName(group)}`
 
-/** A group by its title alone: `#{inprogress}`. */
-export const tagTerm = (title: string): string => `#${escapeName(keyOfName(title))}`
+/** The cards that are in no group of the context. */
+export const ungroupedTerm = (context: string): string => `not ${groupTerm(context)}`
+
+/** A group by its title alone: `#{In progress}`. */
+export const titleTerm = (title: string): string => `#${escapeName(title)}`
+
+/** The same as formulas are stored: `#{inprogress}`. */
+export const tagTerm = (title: string): string => titleTerm(keyOfName(title))
 
 export const aggregateFormula = (name: 'sum' | 'avg' | 'max' | 'min', field: string): string =>
   `${name}(${escapeName(field)})`
 
 /** A formula over the cards that a filter lets through. */
 export const filteredFormula = (filter: string, formula: string): string => `query(${filter}, ${formula})`
-
-export const anyOf = (terms: readonly string[]): string =>
-  terms.length > 1 ? `(${terms.join(' or ')})` : terms[0]
 
 export const projectTerm = (title: string): string => `project=${escapeText(title)}`
 
@@ -96,6 +99,12 @@ export const ownTerms = {
   involved: '(@me or mentions?(@me))',
   subscribed: 'is_subscribed?()',
   created: '{created by}=@me',
+}
+
+/** What has become of a card. */
+export const cardTerms = {
+  updatedLately: '{updated at} > ago("2 days")',
+  archived: 'archived=yes',
 }
 
 const compared = (name: string) => name.replace(/[\s{}]/g, '').toLowerCase()
