@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import type { Project, ProjectMember, Role } from '../../src/services/records.ts'
 import { type AskAs, expect, phone, test } from '../fixture'
 import { desk, enter } from '../site'
 
@@ -63,7 +64,7 @@ test('what a colleague writes arrives in one fetch, and leaves the draft where i
   askAs,
 }) => {
   await page.clock.install()
-  await signInAs('ada', route)
+  await signInAs('farid', route)
   const path = await cardPath(askAs)
   await comment(page, 'price for Spain').waitFor()
   await write(page, 'Half a thought')
@@ -87,6 +88,16 @@ test('what a colleague writes arrives in one fetch, and leaves the draft where i
   await page.reload()
   await page.getByRole('button', { name: 'Resume your comment editing' }).click()
   await expect(editor(page)).toHaveText('Half a thought')
+
+  const { id } = await askAs<Project>('ada', 'GET /projects/spring-launch')
+  const roles = await askAs<Role[]>('ada', `GET /projects/${id}/roles`)
+  const members = await askAs<ProjectMember[]>('ada', `GET /projects/${id}/members`)
+  const farid = members.find(({ user }) => user?.username === 'farid')!
+  const observer = roles.find(({ name }) => name === 'Observer')!
+  await askAs('ada', `PUT /projects/${id}/members/${farid.id}`, { role_id: observer.id })
+  await page.reload()
+  await page.locator('.stream-composer').getByRole('button', { name: 'View' }).click()
+  await expect(page.getByRole('alertdialog')).toContainText('Half a thought')
 })
 
 test('what is typed before the editor has come goes on in it', async ({ signInAs }) => {

@@ -3,7 +3,9 @@ import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { readLocal, writeLocal } from '@/app/common/browser/localValue'
 import { unsentFiles } from '@/app/common/files/unsentFiles'
+import type { MenuItemButton } from '@/app/common/menu/types'
 import { keepDraft, originKey, readDraft } from '@/app/common/text/composing/drafts'
+import { SyncMenuFactory } from '@/app/main/offline/syncMenuFactory'
 import { waitingWrites } from '@/app/main/offline/waitingWrites'
 import { modules } from '@/app/modules'
 import { services, start } from '@/app/registry'
@@ -222,6 +224,16 @@ it('keeps what is not saved for a user whom the server signs out, until somebody
   await vi.waitFor(() => expect(services.router.currentRoute.value.name).toBe('home'))
   await signIn('token-of-ben')
   await vi.waitFor(async () => expect(await left()).toEqual(['', '', 0, []]))
+})
+
+it('lists a file that was not sent, also when its field is gone, until it is given up', async () => {
+  await signIn('token-of-ada')
+  unsentFiles.add('5-1', [new File(['?'], 'photo.jpg')])
+  const menu = new SyncMenuFactory(services)
+  const item = menu.getItems().find(({ label }) => label === 'photo.jpg') as { buttons: MenuItemButton[] }
+  void (item.buttons[0].action as () => void)()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click()
+  await vi.waitFor(() => expect(menu.getItems().map(({ label }) => label)).not.toContain('photo.jpg'))
 })
 
 it('asks before a sign-out gives up what is half written', async () => {

@@ -163,6 +163,7 @@ it('brings a rewritten text back after its editor was taken away, as a new one i
   }
   await openEditor()
   await userEvent.keyboard('{End}?')
+  await expect.poll(() => readDraft('comment-1')).toBe('Text 1?')
   await openEditor()
   expect(texts('[role=textbox]')).toEqual(['Text 1?'])
   await button('Cancel').click()

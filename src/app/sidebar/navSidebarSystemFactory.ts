@@ -1,3 +1,4 @@
+import { unsentFiles } from '@/app/common/files/unsentFiles'
 import { isTextField } from '@/app/common/layers/focus'
 import { needQuietly } from '@/app/common/lazy'
 import type { MenuItemSpec } from '@/app/common/menu'
@@ -136,7 +137,7 @@ export class NavSidebarSystemFactory extends Injectable(
       {
         type: 'drop-menu-button',
         options: { label: _('Synchronization needed'), icon: 'refresh', menu: syncMenu },
-        enabled: () => live(offlineSync).needsSync(),
+        enabled: () => live(offlineSync).needsSync() || unsentFiles.all().length > 0,
       },
       this.searchItem(),
       {

@@ -75,6 +75,7 @@ it('asks again with a text that the server refused, until it has been taken', as
 it.each([
   [409, 'Name <i>taken</i>', ['Name <i>taken</i>', 'OK']],
   [409, undefined, ['An error occured', 'OK']],
+  [400, 'Too many cards', ['Too many cards', 'OK']],
   [
     0,
     undefined,

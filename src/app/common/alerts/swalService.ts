@@ -166,10 +166,10 @@ export class AlertDialogs extends Injectable('systemTopBanner') {
     }
   }
 
-  /** Reports a failed request; for the given statuses, or when no answer came, in the words that it brings. */
+  /** Reports a failed request; for the given statuses, for 400 and when no answer came, in the words that it brings. */
   makeAutoHttpErrorHandler(statuses: number[], after?: OnFailure): OnFailure {
     return this.makeHttpErrorHandler(({ status, data }) => {
-      const isExplained = !status && data?.error
+      const isExplained = (!status || status === 400) && data?.error
       if (!isExplained && !statuses.includes(status)) return false
       void this.error(_(data?.error || 'An error occured'))
       return true

@@ -30,9 +30,9 @@ session.onEnd(() => known.clear())
  * keeps them through a restart, if it can.
  */
 export const unsentFiles = {
-  of: (place?: string): UnsentFile[] => [...known.values()].filter((unsent) => unsent.place === place),
+  all: (): UnsentFile[] => [...known.values()],
 
-  count: (): number => known.size,
+  of: (place?: string): UnsentFile[] => unsentFiles.all().filter((unsent) => unsent.place === place),
 
   add(place: string, files: readonly File[]): void {
     const { person } = services.deviceSession

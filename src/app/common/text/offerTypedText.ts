@@ -2,7 +2,7 @@ import { services } from '@/app/registry'
 import { copyText } from '../sharing/copyText'
 import { _ } from '../translation'
 
-/** For a text whose place has gone while it was typed: it has none to come back to. */
+/** For a text whose place has gone, or is closed to its writer: it has none to come back to. */
 function offerTypedText(title: string, text: string): void {
   const options = {
     title,
@@ -14,6 +14,8 @@ function offerTypedText(title: string, text: string): void {
   } as const
   void services.swalService.confirm(options, () => copyText(text))
 }
+
+export const offerDraft = (text: string): void => offerTypedText(_('You have unsaved changes.'), text)
 
 export const offerTextOfGroup = (text: string): void =>
   offerTypedText(_('This group is no longer here. You had typed:'), text)

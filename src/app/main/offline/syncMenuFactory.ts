@@ -1,4 +1,6 @@
-import { combinedWatch, type MenuItemSpec, type MenuSpec } from '@/app/common/menu'
+import { saveFile } from '@/app/common/files/saveFile'
+import { unsentFiles, type UnsentFile } from '@/app/common/files/unsentFiles'
+import { combinedWatch, valueWatch, type MenuItemSpec, type MenuSpec } from '@/app/common/menu'
 import { _, _n } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import { labelLines } from './reportRefused'
@@ -12,12 +14,17 @@ declare module '@/app/registry' {
 /** The menu of the changes that wait for the connection. */
 export class SyncMenuFactory extends Injectable('connectivity', 'offlineSync', 'swalService') {
   get(): MenuSpec {
-    return { config: () => () => this.getItems(), options: { watch: combinedWatch(this.offlineSync) } }
+    const watch = combinedWatch(
+      this.offlineSync,
+      valueWatch(() => unsentFiles.all().length),
+    )
+    return { config: () => () => this.getItems(), options: { watch } }
   }
 
   getItems(): MenuItemSpec[] {
     const { connectivity, offlineSync } = this
-    const count = offlineSync.queue.length
+    const files = unsentFiles.all()
+    const count = offlineSync.queue.length + files.length
     const hasRefused = () => offlineSync.refused.length > 0
     return [
       {
@@ -43,7 +50,21 @@ export class SyncMenuFactory extends Injectable('connectivity', 'offlineSync', '
         action: () => void offlineSync.sync(),
       },
       { label: _('Delete refused items'), enabled: hasRefused, action: () => this.discardRefused() },
+      ...files.map((unsent) => this.fileItem(unsent)),
     ]
+  }
+
+  /** Its field may be gone: then it can be had nowhere else. */
+  private fileItem(unsent: UnsentFile): MenuItemSpec {
+    const discard = () => void this.swalService.confirmDelete(() => unsentFiles.remove(unsent))
+    return {
+      label: unsent.file.name,
+      small: _('Not sent yet'),
+      icon: 'download',
+      focusOnLoad: false,
+      action: () => saveFile(unsent.file),
+      buttons: [{ icon: 'bi-x-lg', tooltip: _('Discard'), action: discard }],
+    }
   }
 
   /** Nothing else can take them away: the server may refuse them for good. */

@@ -98,7 +98,7 @@ export class Authentification extends Injectable(
   private async sendWaitingBefore(confirmButtonText: string, end: () => Promise<void>): Promise<void> {
     const isSent = await this.offlineSync.sendNow()
     await unsentFiles.load()
-    if (isSent && !hasDraft() && !hasTypedText() && !unsentFiles.count()) return end()
+    if (isSent && !hasDraft() && !hasTypedText() && !unsentFiles.all().length) return end()
     const text = isSent
       ? _('Something that you have begun is not saved yet. It will be lost.')
       : _('Some data have not been synchronized and will be lost if you leave the page')

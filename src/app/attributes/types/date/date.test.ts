@@ -4,7 +4,7 @@ import '@/app/common'
 import type { Attribute } from '@/services/records'
 import { attributeTypeDate as date } from '.'
 import { attributeTypeFormula } from '../formula'
-import { INTERVAL, writeInterval } from './interval'
+import { patternFor, writeInterval } from './interval'
 
 const field = (options?: object) => ({ id: 1, name: 'Due', type: 'date', options }) as Attribute
 const timed = field({ time: true })
@@ -75,12 +75,14 @@ describe.each(['Pacific/Honolulu', 'Europe/London', 'Asia/Kolkata', 'Pacific/Auc
 it.each([
   ['3', '+3w'],
   [' -2d ', '-2d'],
-  ['1y->+5m', '+1y -> +5m'],
+  ['5m->+1y', '+5m -> +1y'],
+  ['+5d -> +1d', null],
+  ['+2w -> +8d', null],
   ['1 day', null],
   ['abc', null],
   ['+1 -> +5', null],
 ])('reads the interval "%s" as %s', (amount, written) => {
-  const isRead = new RegExp(`^(?:${INTERVAL})$`, 'v').test(amount)
+  const isRead = new RegExp(`^(?:${patternFor(amount)})$`, 'v').test(amount)
   expect(isRead ? writeInterval({ amount, unit: 'w' }) : null).toBe(written)
 })
 

@@ -8,7 +8,17 @@ export interface Interval {
 
 const part = String.raw`\s*[+\-]?\d+[dwmy]\s*`
 /** What can be read: "3", "2w" or "+1d -> +5d". */
-export const INTERVAL = String.raw`\s*[+\-]?\d+\s*|${part}(->${part})?`
+const readable = String.raw`\s*[+\-]?\d+\s*|${part}(->${part})?`
+
+const days = { d: 1, w: 7, m: 30.5, y: 366 }
+
+/** What a field takes that holds this text. Nothing does while a range ends before it starts. */
+export function patternFor(amount: string): string {
+  const [start, end = start] = amount
+    .split('->')
+    .map((text) => parseInt(text) * days[text.trim().at(-1) as keyof typeof days])
+  return end < start ? '(?!)' : readable
+}
 
 /** "+1d -> +5d" and "2w" name their units themselves. */
 export const needsUnit = (amount: string): boolean => !/->|[dwmy]\s*$/.test(amount)
