@@ -13,12 +13,9 @@ test('a filter becomes a view that is shared, while colleagues come and go', asy
   await expect(tiles().nth(5)).toBeVisible()
   await expect(page.locator('.board-sidebar')).toBeHidden()
 
-  const ben = await openAs('ben', '/p/spring-launch#13', phone)
+  const ben = await openAs('ben', '/p/spring-launch', phone)
   await button(/^Workspace members/).click()
-  const bensRow = page.locator('.mod-nav-member', { hasText: 'Ben Okafor' })
-  await expect(bensRow).toContainText('Order 400 sample boxes')
-  await ben.keyboard.press('Escape')
-  await expect(bensRow).not.toContainText('Order 400 sample boxes')
+  await expect(page.locator('.mod-nav-member', { hasText: 'Ben Okafor' })).toBeVisible()
   // Or else the card of the face under it opens.
   await page.mouse.move(0, 0)
   await page.keyboard.press('Escape')

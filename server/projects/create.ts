@@ -1,5 +1,6 @@
 import { insertTopCard } from '../cards/rules/create.ts'
 import { db, now, secretKey, type StoredProject, type StoredUser } from '../db.ts'
+import { deleteWith } from '../deleteWith.ts'
 import { push } from '../push.ts'
 import { badRequest } from '../refusal.ts'
 import { defaultRole, isProjectMember } from '../rights.ts'
@@ -93,23 +94,7 @@ export function closeProject(project: StoredProject): void {
 
 /** Removes a project with everything that belongs to it alone. */
 export function deleteProject(project: StoredProject): void {
-  const isOfIt = ({ project_id }: { project_id?: number | null }) => project_id === project.id
-  const cards = new Set<unknown>(db.cards.where(isOfIt).map(({ id }) => id))
-  db.groups.deleteWhere(({ parent_id }) => cards.has(parent_id))
-  for (const table of [db.pins, db.cardSubscriptions]) table.deleteWhere(({ card_id }) => cards.has(card_id))
-  db.reminders.deleteWhere(({ card_id }) => cards.has(card_id))
-  const unread = new Set(db.stream.where(isOfIt).map(({ id }) => id))
-  db.notifications.deleteWhere(({ activity_id }) => unread.has(activity_id))
-  db.cards.deleteWhere(isOfIt)
-  db.stream.deleteWhere(isOfIt)
-  db.projectMembers.deleteWhere(isOfIt)
-  db.views.deleteWhere(isOfIt)
-  db.files.deleteWhere(isOfIt)
-  db.projectIntegrations.deleteWhere(isOfIt)
-  db.recurringCards.deleteWhere(isOfIt)
-  db.requestForms.deleteWhere(isOfIt)
-  db.shares.deleteWhere(isOfIt)
-  db.exportTemplates.deleteWhere(isOfIt)
+  deleteWith('projects', new Set([project.id]))
 
   const isItsOwn = (type: { is_project_specific?: boolean; used_by: number[] }) =>
     type.is_project_specific === true && type.used_by.includes(project.id)

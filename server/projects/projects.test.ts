@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { db } from '../db.ts'
 import { as, join, post } from '../testServer.ts'
 
 test('a view takes the place of the one it is dropped on', async () => {
@@ -90,7 +91,8 @@ test('a workspace keeps its former owner when the move fails', async () => {
   expect(await owner()).toMatchObject({ owner: { type: 'user' }, status: null })
 })
 
-test('an owner who is no member hears that a workspace was deleted', async () => {
+test('a deleted workspace leaves nothing behind, and an owner who is no member hears of it', async () => {
+  const { id } = db.projects.first(({ slug }) => slug === 'warehouse-move')!
   const { socket } = await join('ada', 'warehouse-move')
   const heard: string[] = []
   socket.onAny((event: string) => heard.push(event))
@@ -99,4 +101,8 @@ test('an owner who is no member hears that a workspace was deleted', async () =>
   )('/projects/warehouse-move', { method: 'DELETE' })
   await socket.emitWithAck('get')
   expect(heard).toEqual(['leave_project'])
+  const rows = Object.values<{ all(): { id: number; project_id?: unknown }[] }>(db).flatMap((table) =>
+    table.all(),
+  )
+  expect(rows.filter(({ project_id }) => project_id === id)).toEqual([])
 })

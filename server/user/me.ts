@@ -1,4 +1,5 @@
 import { db, secretKey, type StoredUser } from '../db.ts'
+import { deleteWith } from '../deleteWith.ts'
 import { storeFile } from '../files/files.ts'
 import { demandPicture } from '../files/isPicture.ts'
 import { deleteOrg } from '../organizations/organizations.ts'
@@ -121,15 +122,7 @@ export function deleteUser(user: StoredUser): void {
   for (const { org_id } of db.orgMembers.where(isTheirs)) {
     if (!othersIn(org_id, [user]).length) deleteOrg(db.orgs.need(org_id))
   }
-  const memberships = new Set(db.orgMembers.where(isTheirs).map(({ id }) => id))
-  db.teamMembers.deleteWhere(({ org_member_id }) => memberships.has(org_member_id))
-  db.orgMembers.deleteWhere(isTheirs)
-  db.projectMembers.deleteWhere(isTheirs)
-  db.pins.deleteWhere(isTheirs)
-  db.cardSubscriptions.deleteWhere(isTheirs)
-  db.groupSubscriptions.deleteWhere(isTheirs)
-  db.reminders.deleteWhere(isTheirs)
-  db.notifications.deleteWhere(isTheirs)
+  deleteWith('users', new Set([user.id]))
   // Their name stays on what they wrote.
   user.is_disabled = user.account.is_deleted = true
 }

@@ -74,8 +74,8 @@ function controlled(component: Component): Component {
  *
  *     morvane.plugin('maps').view('map', { title: 'Map', directive: 'map-view' }).directive('map-view', loadMapView)
  *
- * It reaches all `services`. Their public operations, and all requests, are a promise to such scripts: they keep their
- * names, misspelt ones too, and stay when nothing here calls them.
+ * It reaches all `services`. Their public operations, and all requests, are a promise to such scripts: they stay when
+ * nothing here calls them, and keep their names, also the misspelt ones that README.md lists.
  */
 export class MorvanePlugin {
   constructor(readonly name: string) {}

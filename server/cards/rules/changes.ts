@@ -1,4 +1,5 @@
 import { db, now, type StoredCard } from '../../db.ts'
+import { deleteWith } from '../../deleteWith.ts'
 import { badRequest } from '../../refusal.ts'
 import { recount } from './counters.ts'
 import { bringContexts, groupOn, ownGroups, typeIn } from './counterparts.ts'
@@ -115,7 +116,7 @@ export function remove(...cards: StoredCard[]): StoredCard[] {
   db.stream.deleteWhere((item) => item.stream_type !== 'activity' && isOfThem(item))
   const groups = new Set(db.groups.where(({ parent_id }) => ids.has(parent_id)).map(({ id }) => id))
   for (const id of groups) db.groups.delete(id)
-  db.groupActions.deleteWhere(({ group_id }) => groups.has(Number(group_id)))
+  deleteWith('groups', groups)
   return gone
 }
 

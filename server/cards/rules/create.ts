@@ -1,3 +1,4 @@
+import { blankCard } from '../../../src/services/blankRecords.ts'
 import type { Attribute } from '../../../src/services/records.ts'
 import { db, now, type StoredCard, type StoredGroup, type StoredProject, type StoredUser } from '../../db.ts'
 import { badRequest } from '../../refusal.ts'
@@ -18,24 +19,10 @@ type NewCard = Pick<StoredCard, 'project_id' | 'parent_id' | 'title'> & Partial<
 /** Adds a card as it is, without the rules for cards that people create. */
 export function insertCard(user: StoredUser | null, card: NewCard): StoredCard {
   return db.cards.insert({
+    ...blankCard(),
     ref: nextRef(card.project_id),
     position: nextPosition(card.project_id),
-    groups: [],
-    attributes: [],
-    model_id: null,
-    state: 'undecided',
-    state_alias_id: null,
-    finished: false,
-    is_link: false,
     link_id: null,
-    board_created: false,
-    nb_children: 0,
-    nb_finished_children: 0,
-    nb_completed_pct: 0,
-    nb_comments: 0,
-    image_cover_url: null,
-    is_archived: false,
-    is_template: false,
     created_by: user && userRef(user),
     created_at: now(),
     updated_at: now(),

@@ -1,5 +1,7 @@
+import { blankGroup } from '../../../src/services/blankRecords.ts'
 import type { CardGroupType } from '../../../src/services/records.ts'
 import { db, type StoredCard, type StoredGroup, type StoredProject } from '../../db.ts'
+import { deleteWith } from '../../deleteWith.ts'
 import { toMoment } from '../../vql/values.ts'
 import { projectOf, topCardOf } from './tree.ts'
 
@@ -36,31 +38,14 @@ export function insertGroup(
   values: Partial<StoredGroup>,
 ): StoredGroup {
   const group = db.groups.insert({
+    ...blankGroup(),
     title: '',
-    description: null,
-    color: type.auto_random_color ? colors[Math.floor(Math.random() * colors.length)] : null,
-    icon: null,
+    ...(type.auto_random_color && { color: colors[Math.floor(Math.random() * colors.length)] }),
     type_id: type.id,
     scope: type.scope,
     owner: projectOf(board).owner,
     ...(type.scope === 'org' ? {} : { parent_id: board.id }),
     position: 0,
-    is_archived: false,
-    is_active: false,
-    start_date: null,
-    end_date: null,
-    show_flow_indicator: false,
-    always_show_description: false,
-    is_creation_hidden: false,
-    card_state: null,
-    default_card_model_id: null,
-    auto_assign_user: null,
-    max_cards_limit: null,
-    validation_rule: null,
-    nb_cards: 0,
-    nb_finished_cards: 0,
-    progress: 0,
-    has_actions: false,
     ...values,
   })
   if (type.auto_assign_period && !values.start_date)
@@ -111,7 +96,6 @@ function nextPeriod(group: StoredGroup, period: string): Pick<StoredGroup, 'star
 export function removeGroup(group: StoredGroup): void {
   takeOut(group)
   db.groups.delete(group.id)
-  db.groupActions.deleteWhere(({ group_id }) => group_id === group.id)
-  db.groupSubscriptions.deleteWhere(({ group_id }) => group_id === group.id)
+  deleteWith('groups', new Set([group.id]))
   for (const card of db.cards.all()) card.groups = card.groups.filter(({ id }) => id !== group.id)
 }

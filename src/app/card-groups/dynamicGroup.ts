@@ -1,4 +1,5 @@
 import type { CardStore } from '@/app/card/store/cardStore'
+import { blankGroup } from '@/services/blankRecords'
 import type { Card, CardGroup, FieldValue, OwnerRef } from '@/services/records'
 
 /** A group of cards by a field's value or by a name. Whoever makes one says what its cards are and what drops do. */
@@ -21,31 +22,13 @@ export const dynamicGroup = (
   owner: OwnerRef | undefined,
   position: number,
 ): Omit<DynamicGroup, 'id'> => ({
-  auto_assign_user: null,
-  card_state: null,
-  color: null,
-  default_card_model_id: null,
-  description: null,
-  is_creation_hidden: false,
-  always_show_description: false,
-  end_date: null,
-  icon: null,
-  is_active: false,
-  is_archived: false,
-  max_cards_limit: null,
-  validation_rule: null,
-  has_actions: false,
-  nb_cards: 0,
-  nb_finished_cards: 0,
+  ...blankGroup(),
+  title: 'dynamic',
+  type_id: null,
+  scope: 'project',
   owner,
   parent_id: parent?.id ?? null,
   position,
-  progress: 0,
-  scope: 'project',
-  show_flow_indicator: false,
-  start_date: null,
-  title: 'dynamic',
-  type_id: null,
   is_dynamic: true,
   getCardStore: () => undefined,
   handleCardEnter: () => {},

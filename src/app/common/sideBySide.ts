@@ -7,7 +7,7 @@ type AllOperations<Parts> = Parts extends [infer First, ...infer Others]
   ? Operations<First> & AllOperations<Others>
   : unknown
 
-/** One service with the methods of all its parts, none of which sees the others. */
+/** One service with the methods of all its parts. These reach each other only through the service, by its name. */
 export function sideBySide<Parts extends object[]>(...parts: Parts): AllOperations<Parts> {
   const service: Record<string, unknown> = {}
   for (const part of parts) {

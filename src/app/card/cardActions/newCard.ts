@@ -1,4 +1,5 @@
 import type { Creation } from '@/app/common/records/sendOnce'
+import { ownTerms } from '@/app/common/vql'
 import { listSince } from '@/app/main/offline/writeKind'
 import { services } from '@/app/registry'
 import type { Card } from '@/services/records'
@@ -8,7 +9,7 @@ import { Matchers, type PropertyFilters } from '@/store'
 export function listOwnSince(project_id: number, since: number): Promise<Card[]> {
   const { list_cards } = services.projectsService
   // A card doesn't say who made it, but a filter can ask.
-  const mine = { project_id, filter: '{created by}=@me', with_archived: true }
+  const mine = { project_id, filter: ownTerms.created, with_archived: true }
   return listSince<Card>(
     since,
     (page) => list_cards.prepare({ ...mine, page }).get,

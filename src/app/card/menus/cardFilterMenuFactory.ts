@@ -1,7 +1,7 @@
 import { byName } from '@/app/common/byName'
 import { joinSections, type MenuItemSpec, type MenuSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
-import { fieldTerm, groupTerm } from '@/app/common/vql'
+import { fieldTerm, groupTerm, ungroupedTerm } from '@/app/common/vql'
 import { Injectable } from '@/app/registry'
 import type { Card, Project } from '@/services/records'
 import { choice, ownItem, sharedItem, stateItem, yesOrNo, type Append } from './commonFilters'
@@ -100,7 +100,7 @@ export class CardFilterMenuFactory extends Injectable(
       const groups = this.cardGroupStore.scopedByType(context, board).query().sortBy('position').toArray()
       if (!groups.length) return []
       const submenu: MenuItemSpec[] = [
-        choice(_('None'), `not ${groupTerm(context.name)}`, append),
+        choice(_('None'), ungroupedTerm(context.name), append),
         choice(_('Any'), groupTerm(context.name), append),
         '--',
         ...groups.map(({ title, color, icon }) => ({

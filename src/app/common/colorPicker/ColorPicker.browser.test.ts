@@ -32,6 +32,14 @@ test('the opacity can be typed and slid where the host offers it', async () => {
   expect(onChange.mock.calls).toEqual([['#ff000080'], ['#ff000000']])
 })
 
+test('a colour counts while it is typed, and may go on', async () => {
+  const onChange = show({ showButtons: false })
+  await page.getByRole('button', { name: 'Color' }).click()
+  await page.getByRole('textbox').click()
+  await userEvent.keyboard('#123456')
+  expect(onChange.mock.calls).toEqual([['#112233'], ['#123456']])
+})
+
 test('an input takes typed colours, and nothing else', async () => {
   const onChange = show({ asInput: true, color: '#123456' })
   const input = page.getByRole('textbox', { name: 'Color', exact: true })

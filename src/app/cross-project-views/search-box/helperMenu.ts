@@ -1,7 +1,7 @@
 import { ownItem, resetting, sharedItem, stateItem } from '@/app/card/menus/commonFilters'
 import { joinSections, type MenuItemSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
-import { groupTerm, heldTerm, personTerm } from '@/app/common/vql'
+import { groupTerm, heldTerm, personTerm, ungroupedTerm } from '@/app/common/vql'
 import { services } from '@/app/registry'
 import { nameOf } from '@/app/user/nameOf'
 import type { FilterScope, ProjectMember } from '@/services/records'
@@ -56,7 +56,7 @@ export function helperMenu(
   function contextItem([name, kind]: [string, string]): MenuItemSpec[] {
     if (kind !== 'context') return []
     const own = [
-      condition(_('None'), `not ${groupTerm(name)}`),
+      condition(_('None'), ungroupedTerm(name)),
       condition(_('Any'), groupTerm(name)),
       '--' as const,
     ]

@@ -74,7 +74,19 @@ const isUnjudged = (failure: unknown) =>
 
 const lineOf = ({ kind, target }: WaitingWrite) => `${kind} ${target}`
 
-/** Sends new cards and comments exactly once and in order: at once if it can, else when the connection is back for good. */
+/**
+ * Sends new cards and comments exactly once and in order: at once if it can, else when the connection is back for good.
+ *
+ *     new ──► under way ──┬─► made
+ *      │          │       └─► refused: `returned` to its field, until it is sent anew or given up
+ *      │          │ no answer: `inDoubt`
+ *      ▼          ▼
+ *     waits (`queue`) ◄────── no answer ──────┐
+ *      │                                      │
+ *      └─► claimed by one tab (`held`), ──────┼─► made
+ *          looked for if in doubt, sent       └─► refused: waits on; when nothing else does, it is `setAside`
+ *                                                 until the user tries again or gives it up
+ */
 export class OfflineSync extends Injectable(
   'connectivity',
   'deviceSession',

@@ -1,6 +1,7 @@
+import { announceHits } from '@/app/common/announce'
 import { tryLater } from '@/app/common/records/tryLater'
 import { _ } from '@/app/common/translation'
-import { escapeName, groupTerm } from '@/app/common/vql'
+import { groupTerm, titleTerm } from '@/app/common/vql'
 import { live, touch } from '@/app/live'
 import { Injectable } from '@/app/registry'
 import type { ApiFailure } from '@/services/apiTypes'
@@ -27,15 +28,18 @@ export class BoardFilter extends Injectable(
     if (!this.boardContext.isActive()) return
     const search = this.getSearch()
     const scope = this.boardContext.top()
+    const isNew = query !== search.query
     const noteRunning = () => (scope.isSearching = search.isRunning())
-    void search.set(query).then(noteRunning)
+    void search.set(query).then(() => {
+      if (!noteRunning() && isNew && query && !scope.searchError) this.tellHits(scope)
+    })
     noteRunning()
     touch(search)
   }
 
   filterByGroup({ type_id, title }: CardGroup): void {
     const type = this.cardGroupTypeStore.tryGet(type_id)
-    this.filter(type ? groupTerm(type.name, title) : `#${escapeName(title)}`)
+    this.filter(type ? groupTerm(type.name, title) : titleTerm(title))
   }
 
   resetFilters(): void {
@@ -91,6 +95,11 @@ export class BoardFilter extends Injectable(
       touch(search)
     }
     this.cardActions.matches(card, search.query, this.boardContext.areArchivedIncluded(), apply, keep)
+  }
+
+  private tellHits(scope: BoardScope): void {
+    const cards = this.boardContext.cardsOf(scope).query()
+    announceHits(cards.filter((card) => this.matchCard(card)).length)
   }
 
   private get query(): string {

@@ -15,7 +15,18 @@ declare module '@/app/registry' {
 
 export interface BoardContext extends ReturnType<typeof makeBoardContext> {}
 
-/** The open board, for all who show or change it. */
+/**
+ * The open board, for all who show or change it. It shows a saved view or a draft:
+ *
+ *     opens ──► saved view ──── a change ────► draft ◄──┐
+ *       │        ▲     ▲                       │ │ │    │ more changes
+ *       │        │     └─ all changes undone ──┘ │ └────┘
+ *       │        └─────── saved, or given up ────┘
+ *       └─ without views ──► free draft
+ *
+ * `showView` takes the mode, grouping, cards and filter from a view; meanwhile `activatingView` keeps them from making a
+ * draft. Each change by the user ends in `updateDraftView`. The parts call each other through this object.
+ */
 export const makeBoardContext = () => ({
   ...sideBySide(
     new OpenBoards(),

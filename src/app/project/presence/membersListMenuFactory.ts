@@ -66,10 +66,9 @@ export class MembersListMenuFactory extends Injectable(
   private itemOf({ user, role, is_observer }: Member): MenuItemSpec {
     const { baseUrl, connectivity, currentUser, presenceService } = this
     const isKnown = !connectivity.offline && currentUser.isAuthenticated()
-    const card = isKnown && presenceService.cardOf(user)
     return {
       label: nameOf(user),
-      small: [is_observer ? _('Observer') : role?.name, card].filter(Boolean).join(' · '),
+      small: is_observer ? _('Observer') : role?.name,
       img: baseUrl.join(user.avatar),
       color: isKnown ? (presenceService.isUserConnected(user) ? present : absent) : undefined,
       classes: 'mod-nav-member',

@@ -22,8 +22,8 @@ it('counts each person once, by the first tab that says where it is, and each gu
   })
   const { connectedUsers, nbGuests, nbConnectedUsers } = presence
   expect([nbGuests, nbConnectedUsers]).toEqual([2, 4])
-  expect(connectedUsers.map((user) => [user.username, presence.cardOf(user)])).toEqual([
-    ['ben', undefined],
+  expect(connectedUsers.map(({ username, current }) => [username, current?.[1]])).toEqual([
+    ['ben', 'Launch'],
     ['Zoe', 'Order boxes'],
   ])
 })

@@ -53,12 +53,6 @@ export class PresenceService extends Injectable('currentUser', 'pushService', 'r
     return this.connectedUsers.some(({ id }) => id === user.id)
   }
 
-  /** The title of the card that somebody has open. */
-  cardOf(user: { id: number }): string | undefined {
-    const [address, title] = this.connectedUsers.find(({ id }) => id === user.id)?.current ?? []
-    return /#\d+$/.test(address ?? '') ? title : undefined
-  }
-
   updateCurrentLocation(title: string): void {
     const { id, avatar, username, display_name } = this.currentUser
     if (id === null) return

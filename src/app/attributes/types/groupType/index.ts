@@ -1,6 +1,6 @@
 import type { MenuItemSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
-import { groupTerm } from '@/app/common/vql'
+import { groupTerm, ungroupedTerm } from '@/app/common/vql'
 import { services } from '@/app/registry'
 import type { Attribute, Card } from '@/services/records'
 import type { AttributeTypeDescriptor, FieldOwner } from '../../descriptor'
@@ -58,7 +58,7 @@ export const attributeTypeGroupType: AttributeTypeDescriptor<'group_type'> = {
     if (project && !groupType) return []
     const name = project ? groupType!.name : field.name
     const items: MenuItemSpec[] = [
-      { label: _('None'), action: () => append(`not ${groupTerm(name)}`) },
+      { label: _('None'), action: () => append(ungroupedTerm(name)) },
       { label: _('Any'), action: () => append(groupTerm(name)) },
       { label: '--' },
     ]

@@ -1,6 +1,6 @@
 import { ExtensionList } from '@/app/common/extensionList'
 import { _ } from '@/app/common/translation'
-import { ownTerms } from '@/app/common/vql'
+import { cardTerms, ownTerms } from '@/app/common/vql'
 import { services } from '@/app/registry'
 import type { View } from '@/services/records'
 import type { BoardContext } from '../boardContext'
@@ -29,7 +29,7 @@ export const projectSuggestedViews = new ExtensionList<SuggestedViewPreset[]>(()
   {
     title: _('Recently updated cards'),
     icon: 'clock-o',
-    create: () => ({ mode: 'table', filter: '{updated at} > ago("2 days")', mode_options }),
+    create: () => ({ mode: 'table', filter: cardTerms.updatedLately, mode_options }),
   },
   {
     title: _('Activities from last week'),
@@ -47,6 +47,6 @@ export const projectSuggestedViews = new ExtensionList<SuggestedViewPreset[]>(()
   {
     title: _('Archived cards'),
     icon: 'archive',
-    create: () => ({ mode: 'table', filter: 'archived=yes', include_archived: true, mode_options }),
+    create: () => ({ mode: 'table', filter: cardTerms.archived, include_archived: true, mode_options }),
   },
 ])
