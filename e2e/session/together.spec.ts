@@ -23,6 +23,15 @@ test('words that a colleague has saved meanwhile are not replaced unseen', async
   await expect(notes).toContainText('Written by Ben')
   await expect(notes).toContainText('You have unsaved changes.')
 
+  const title = page.locator('.card-title')
+  await title.getByRole('button').click()
+  await title.getByRole('textbox').fill('Ada was here')
+  await askAs('ben', `PUT /cards/${id}`, { title: 'Ben is here' })
+  await title.getByRole('textbox').press('Enter')
+  await expect(question).toContainText('Ben is here')
+  await question.getByRole('button', { name: 'Keep theirs' }).click()
+  await expect(title).toHaveText('Ben is here')
+
   // Nothing announces what changes in an organisation.
   await page.goto('/#/o/acme#options')
   await page.getByRole('group', { name: 'Description:' }).getByRole('textbox').press('x')

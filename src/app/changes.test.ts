@@ -1,13 +1,13 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { removeFromOrg, sendLevel } from '@/app/org/members/orgMembership'
 import type { StoredOrg } from '@/app/org/orgStore'
-import { promised } from '@/app/common/records/write'
+import { promised, type OnRefused } from '@/app/common/records/write'
 import '@/app/project-roles'
 import '@/app/project-roles/withCards'
 import '@/app/requests/withCards'
 import { signIn } from '@/app/project/fixtures'
 import { replaceService, services as s } from '@/app/registry'
-import type { PermissionRecord, Project } from '@/services/records'
+import type { Attribute, PermissionRecord, Project } from '@/services/records'
 import { post, url } from '../../server/testServer'
 
 const report = vi.fn()
@@ -47,7 +47,15 @@ it('takes a change whose answer got lost for done, as the server has it', async 
   const role = s.roleStore.query({ is_builtin: false }).first()!
   const type = s.cardGroupTypeStore.scopedByEnabled(project).query().first()!
   const model = s.cardModelStore.query(({ base_model_type }) => !base_model_type).first()!
-  const view = s.viewStore.scopedByProject(project).query().first()!
+  const [view, otherView] = s.viewStore.scopedByProject(project).query().sortBy('position').toArray()
+  await s.cardStore.loader().loadAllCardsOf(project)
+  const group = s.cardGroupStore.query({ parent_id: project.top_level_card_id, is_archived: false }).first()!
+  const inGroup = s.cardStore.query({ groups: s.cardStore.matchGroup(group.id), is_archived: false }).first()!
+  const [owner, cost, due] = ['Owner', 'Cost', 'Due date'].map((name) =>
+    project.attributes.find((one) => one.name === name)!,
+  )
+  const valueOf = (field: Attribute) => inGroup.attributes.find(({ id }) => id === field.id)?.value
+  const write = (start: (done: () => void, failed: OnRefused) => void) => () => promised<void>(start)
   const [form] = await s.requestFormStore.loader().loadAllForProject(project)
   const card = await s.cardStore.loader().get(project.top_level_card_id)
   const rights = { object_type: 'card', project_id: project.id, object_id: null, actions: ['EDIT'] }
@@ -70,7 +78,17 @@ it('takes a change whose answer got lost for done, as the server has it', async 
       ['New'],
     ],
     [() => s.viewActions.update(view, { name: 'Mine', public: false }), () => view.name, 'Mine'],
-    [() => s.requestFormActions.save({ ...form, name: 'Ask' }), () => form.name, 'Ask'],
+    [
+      () =>
+        s.requestFormActions.save({
+          ...form,
+          name: 'Ask',
+          tracking_group_ids: [group.id],
+          fields: [{ type: 'title' }, { type: 'attribute', attribute_id: cost.id }],
+        }),
+      () => [form.name, form.fields.length],
+      ['Ask', 2],
+    ],
     [
       () => promised((done, failed) => s.cardActions.setBoardBgColor(card, '#112233', done, failed)),
       () => card.board_bgcolor,
@@ -80,6 +98,44 @@ it('takes a change whose answer got lost for done, as the server has it', async 
       () => promised<void>((done, failed) => s.cardActions.setState(card, { id: 'waiting' }, done, failed)),
       () => card.state,
       'waiting',
+    ],
+    [() => s.viewActions.reorder(otherView, view), () => otherView.position < view.position, true],
+    [() => s.cardGroupActions.setCardsState(group, 'completed'), () => inGroup.finished, true],
+    [write((...ended) => s.cardActions.setAttribute(inGroup, cost.id, 7, ...ended)), () => valueOf(cost), 7],
+    [
+      write((...ended) => s.cardActions.setAttribute(inGroup, due.id, '2031-01-02', ...ended)),
+      () => valueOf(due),
+      '2031-01-02',
+    ],
+    [
+      write((...ended) => s.cardActions.setAttribute(inGroup, owner.id, [2, 3], ...ended)),
+      () => valueOf(owner),
+      [expect.objectContaining({ id: 2 }), expect.objectContaining({ id: 3 })],
+    ],
+    [
+      write((...ended) => s.cardActions.popAttribute(inGroup, owner.id, 2, ...ended)),
+      () => valueOf(owner),
+      [expect.objectContaining({ id: 3 })],
+    ],
+    [
+      write((...ended) => s.cardActions.appendAttribute(inGroup, owner.id, 1, ...ended)),
+      () => valueOf(owner),
+      [expect.objectContaining({ id: 3 }), expect.objectContaining({ id: 1 })],
+    ],
+    [
+      () => s.cardModelActions.moveAttribute(project, null, cost, 'Money', 0),
+      () => s.cardModelStore.getAttribute(cost.id)?.container,
+      'Money',
+    ],
+    [
+      () => s.cardModelActions.renameAttrContainer(project, null, 'Money', 'Budget'),
+      () => s.cardModelStore.getAttribute(cost.id)?.container,
+      'Budget',
+    ],
+    [
+      () => s.cardModelActions.changeOwner(project, s.cardModelStore.getProjectModel(project), model, cost),
+      () => model.attributes.some(({ id }) => id === cost.id),
+      true,
     ],
     [() => s.projectActions.archive(project), () => project.is_archived, true],
     [() => s.projectActions.restore(project), () => project.is_archived, false],

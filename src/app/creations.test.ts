@@ -355,13 +355,16 @@ const actions: Record<PostAction, Harmless | Creation | Creation[]> = {
 /** What becomes of the connection once the server has the next POST, or before it gets that. */
 let breaks: 'for a moment' | 'for longer' | 'too early' | undefined
 let isDown = false
+let unsent: Transport.Message | undefined
 vi.mock('@/services/transport', async (load) => ({
   ...(await load<typeof Transport>()),
-  async transmit({ method, url, headers, body }: Transport.Message): Promise<Transport.Answer> {
+  async transmit(message: Transport.Message): Promise<Transport.Answer> {
     if (isDown) throw new TypeError('Failed to fetch')
+    const { method, url, headers, body } = message
     const isLost = method === 'POST' && breaks
     const answer = isLost === 'too early' ? undefined : await fetch(url, { method, headers, body })
     if (isLost || !answer) {
+      unsent = message
       isDown = breaks === 'for longer'
       breaks = undefined
       throw new TypeError('Failed to fetch')
@@ -423,6 +426,29 @@ it.each([
   await make()
   await make()
   expect(added()).toBe(1)
+})
+
+it.each([
+  ['card_models.create_model', { attributes: [{ name: 'Height', type: 'number' }] }],
+  ['card_group_types.create', { icon: 'fire' }],
+  ['project_request_forms.create_request_form', { fields: [{ type: 'header', label: 'Size' }] }],
+  ['project_webhooks.create_webhook', { events: ['card_*'] }],
+  ['roles.create', { permissions: [{ object_type: 'card', actions: ['EDIT'] }] }],
+  ['teams.create_team', { color: '#ff0000' }],
+  ['views.create_view', { filter: 'Kiln' }],
+] as const)("%s never overwrites a colleague's of the same name", async (action, others) => {
+  const [table, make] = [actions[action]].flat(2).slice(0, 2) as [keyof typeof db, Creation[1]]
+  const added = await start(action, table)
+  breaks = 'too early'
+  await expect(make()).rejects.toThrow()
+  const { method, url, headers, body } = unsent!
+  const sent = JSON.parse(body as string) as object
+  await fetch(url, { method, headers, body: JSON.stringify({ ...sent, ...others }) })
+  const theirs = db[table].all().at(-1)
+  const before = structuredClone(theirs)
+  await make()
+  expect(added()).toBe(2)
+  expect(theirs).toEqual(before)
 })
 
 it('takes no older card for an import that never arrived', async () => {

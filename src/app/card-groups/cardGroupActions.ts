@@ -1,11 +1,10 @@
 import dayjs from '@/app/common/dates/dayjs'
 import { foundIn, sendAgain, sendOnce, sendRemoval } from '@/app/common/records/sendOnce'
-import { ifChanged, write, type Write } from '@/app/common/records/write'
+import { atLeast, ifChanged, write, type Write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { OnFailure, Send, SettingsOf } from '@/services/apiTypes'
 import type { Card, CardGroup, CardGroupAction, CardGroupType, CardStateId, Id } from '@/services/records'
 import type { resources } from '@/services/resources'
-import { isEqual } from '@/store'
 import { addressOf, boardOf, writeGroup } from './groupWrites'
 
 declare module '@/app/registry' {
@@ -178,7 +177,7 @@ export class CardGroupActions extends Injectable(
       return () => void cardStore.updateMany(before.filter(({ id }) => cardStore.exists(id)))
     }
     const request = this.card_groupsService.set_cards_state.prepare({ ...addressOf(group), state })
-    return write({ change, send: request.post })
+    return write({ change, send: sendAgain(request.post) })
   }
 
   toggleSubscribed(group: CardGroup): Promise<void> {
@@ -217,7 +216,7 @@ export class CardGroupActions extends Injectable(
       known: this.cardGroupActionStore.query(),
       find: foundIn<CardGroupAction>(list_actions.prepare(address).get, {
         action,
-        options: (held) => isEqual({ ...held, ...options }, held),
+        options: atLeast(options),
       }),
     })
     return writeGroup(group, { send, save: (answer: CardGroupAction) => this.storeAction(group, answer) })
@@ -265,11 +264,13 @@ export class CardGroupActions extends Injectable(
 
   private creation(place: { card_id: Id; type_id: number | null }, settings: GroupChanges): Send {
     const { create_group, list_all, update } = this.card_groupsService
-    const { title } = settings
+    const { color, title } = settings
+    // The server may choose a colour.
+    const made = { ...settings, color: color ?? undefined }
     return sendOnce(create_group.prepare({ ...place, ...settings }).post, {
       of: `group ${place.card_id} ${place.type_id} ${title}`,
       known: this.cardGroupStore.query(),
-      find: foundIn<CardGroup>(list_all.prepare(place).get, { title }),
+      find: foundIn<CardGroup>(list_all.prepare(place).get, made, settingsOf),
       update: ({ id }) => update.prepare({ card_id: place.card_id, group_id: id, ...settings }).put,
     })
   }

@@ -1,6 +1,6 @@
 import { appEvents } from '@/app/common/appEvents'
 import { _ } from '@/app/common/translation'
-import { foundIn, sendOnce, sendRemoval } from '@/app/common/records/sendOnce'
+import { foundIn, sendAgain, sendOnce, sendRemoval } from '@/app/common/records/sendOnce'
 import { ifChanged, ifGone, write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { Send } from '@/services/apiTypes'
@@ -72,7 +72,7 @@ export class CardGroupTypeActions extends Injectable(
     const send = sendOnce(post, {
       of: `context ${project?.id} ${owner?.id} ${type.name}`,
       known: this.cardGroupTypeStore.query(),
-      find: foundIn<CardGroupType>(get, { name: type.name }),
+      find: foundIn<CardGroupType>(get, settingsOf(type), settingsOf),
       update: ({ id }) =>
         this.card_group_typesService.update.prepare({ ...settingsOf(type), type_id: id }).put,
     })
@@ -154,7 +154,7 @@ export class CardGroupTypeActions extends Injectable(
     return write({
       about: parent,
       change,
-      send: this.card_groupsService.toggle_all_flow_indicators.prepare(values).post,
+      send: sendAgain(this.card_groupsService.toggle_all_flow_indicators.prepare(values).post),
     })
   }
 

@@ -6,7 +6,7 @@ import { sideBySide } from '@/app/common/sideBySide'
 import type { Send } from '@/services/apiTypes'
 import type { CardModel, Id, Org, Project } from '@/services/records'
 import { Matchers } from '@/store'
-import { FieldActions } from './fieldActions'
+import { asMade, FieldActions } from './fieldActions'
 
 declare module '@/app/registry' {
   interface Services {
@@ -139,7 +139,11 @@ class ModelActions extends Injectable(
     const send = sendOnce(create_model.prepare({ ...settings, ...home }).post, {
       of: `card type ${JSON.stringify(home)} ${model.name}`,
       known: this.cardModelStore.query(),
-      find: foundIn<CardModel>(list, { name: model.name }),
+      find: foundIn<CardModel>(
+        list,
+        { ...settings, attributes: settings.attributes.map(asMade) },
+        settingsOf,
+      ),
       update({ id, attributes }) {
         // A colleague may have filled them in already.
         const held = (name: string) => attributes.find((field) => field.name === name)

@@ -1,7 +1,7 @@
 import { appEvents } from '@/app/common/appEvents'
 import { forgettable } from '@/app/common/records/forgettable'
-import { sendOnce, sendRemoval, type Creation } from '@/app/common/records/sendOnce'
-import { holds, quietly, write } from '@/app/common/records/write'
+import { sendAgain, sendOnce, sendRemoval, type Creation } from '@/app/common/records/sendOnce'
+import { atLeast, holds, quietly, write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { ApiRequest, Send } from '@/services/apiTypes'
 import type { Attribute, CardModel, ContainerLayout, Project } from '@/services/records'
@@ -21,6 +21,13 @@ interface Layout {
   containers: ContainerLayout | Record<string, ContainerLayout>
   attributes: Attribute[]
 }
+
+/** What a new field can be known by. The server has another name for multiple choices, and may add options. */
+export const asMade = ({ name, type, options }: Pick<Attribute, 'name' | 'type' | 'options'>) => ({
+  name,
+  type: type === 'group_type_multiple_choice' ? 'group_type' : type,
+  options: atLeast(options),
+})
 
 /**
  * Writes the fields of card types, workspaces and organisations, and the containers in which card views lay them out.
@@ -45,7 +52,7 @@ export class FieldActions extends Injectable(
     const { post } = this.request('create_attributes', project, owner, { attributes: [field] })
     const find: Creation<Attribute[]>['find'] = async (isNew) => {
       const { attributes = [] } = await cardModelStore.loader().reload(owner)
-      const made = attributes.find((one) => isNew(one) && one.name === field.name.trim())
+      const made = attributes.find((one) => isNew(one) && holds(one, asMade(field)))
       return made && [made]
     }
     const of = `field ${owner.id} ${JSON.stringify(field)}`
@@ -111,6 +118,7 @@ export class FieldActions extends Injectable(
     const { cardModelStore } = this
     const isModel = 'used_by' in target
     if (isModel ? target.id === model?.id : !model) return Promise.resolve()
+    const readNewOwner = this.reading(isModel ? target : cardModelStore.getProjectModel(target))
     const owner = cardModelStore.getAttributeOwner(field)
     const request = this.request('change_owner', project, owner, {
       attr_id: field.id,
@@ -124,7 +132,11 @@ export class FieldActions extends Injectable(
         cardModelStore.addAttributes(newOwner, [data])
       })
     }
-    return write({ send: request.post, save })
+    const lookUp = async () =>
+      (await quietly<Pick<CardModel, 'attributes'>>(readNewOwner)).attributes.find(
+        ({ id }) => id === field.id,
+      )
+    return write({ send: request.post, lookUp, save })
   }
 
   updateAttrContainers(
@@ -164,9 +176,12 @@ export class FieldActions extends Injectable(
         cardModelStore.updateAttributes(attributes)
         cardModelStore.updateAttrContainers(owner, layouts)
       })
-      if (!('containers' in change)) this.reloadOthers(project, owner)
+      if ('containers' in change) return
+      this.reloadOthers(project, owner)
+      // When the first answer got lost, the second lacks the fields that have moved.
+      if (!attributes.length) void cardModelStore.loader().reload(owner)
     }
-    return write({ send: request.put, save })
+    return write({ send: sendAgain(request.put), save })
   }
 
   private place(
@@ -191,7 +206,7 @@ export class FieldActions extends Injectable(
       this.reloadOthers(project, owner)
       return cardModelStore.getAttribute(field.id) ?? field
     }
-    return write({ send: request.post, save })
+    return write({ send: sendAgain(request.post), save })
   }
 
   private ownerOf(project: Project, model: CardModel | null): CardModel {

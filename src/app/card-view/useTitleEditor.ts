@@ -2,6 +2,7 @@ import { h, nextTick, shallowRef, type VNode } from 'vue'
 import { offerTextOfCard } from '@/app/common/text/offerTypedText'
 import { alerting, type OnRefused } from '@/app/common/records/write'
 import { TextComposer, type ComposerChanges } from '@/app/common/text'
+import { askWhoseText } from '@/app/common/text/composing/whoseText'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { Card } from '@/services/records'
@@ -12,13 +13,25 @@ interface TitlePlace {
   options?: ComposerChanges
   /** Gets the focus back, so that keys don't go to an editor that is gone. */
   home?: () => HTMLElement | null
+  /** Brings the card up to date before it is renamed. Then a title that the user has never seen is not replaced unasked. */
+  refresh?: (card: Card) => Promise<unknown>
 }
 
 /** Renames a card in its place: on a tile, in a row, or where it is open. */
-export function useTitleEditor({ card, options: own, home }: TitlePlace) {
+export function useTitleEditor({ card, options: own, home, refresh }: TitlePlace) {
   const isEditing = shallowRef(false)
   /** What the user has typed, until the server has answered. */
   const pending = shallowRef<string>()
+  const known = new Set<string>()
+  const shown = () => pending.value ?? card().title
+  let origin: string
+
+  /** Whose title stays. */
+  async function settle(renamed: Card, text: string) {
+    await refresh?.(renamed)
+    const { title } = renamed
+    return known.has(title) ? 'mine' : askWhoseText(text, title, { canEdit: false })
+  }
 
   const options = (): ComposerChanges => ({
     uuid: `card-title-${card().id}`,
@@ -30,8 +43,10 @@ export function useTitleEditor({ card, options: own, home }: TitlePlace) {
     resetOn: { save: false },
     ...own,
     saveChange(_event, text, done, refused) {
-      if (text !== (pending.value ?? card().title)) {
+      if (![origin, shown()].includes(text)) {
+        const renamed = card()
         pending.value = text
+        known.add(text)
         const settled = () => {
           const isNewest = pending.value === text
           if (isNewest) pending.value = undefined
@@ -43,7 +58,18 @@ export function useTitleEditor({ card, options: own, home }: TitlePlace) {
           alerting()(failure)
           refused()
         }
-        services.cardActions.update(card(), { title: text }, settled, giveBack)
+        const send = () => services.cardActions.update(renamed, { title: text }, settled, giveBack)
+        if (!refresh) send()
+        else
+          void settle(renamed, text).then(
+            (choice) => {
+              if (pending.value !== text) return
+              if (choice === 'mine') send()
+              else if (choice === 'theirs') settled()
+              else giveBack()
+            },
+            () => giveBack(),
+          )
       }
       done()
     },
@@ -51,7 +77,11 @@ export function useTitleEditor({ card, options: own, home }: TitlePlace) {
   let opened: ComposerChanges
 
   function edit(): void {
-    if (!isEditing.value) opened = options()
+    if (!isEditing.value) {
+      opened = options()
+      origin = shown()
+      known.add(card().title)
+    }
     isEditing.value = true
   }
 
@@ -66,7 +96,7 @@ export function useTitleEditor({ card, options: own, home }: TitlePlace) {
     if (!isEditing.value) return
     return h(TextComposer, {
       options: opened,
-      initValue: pending.value ?? card().title,
+      initValue: shown(),
       label: _('Title'),
       focused: true,
       'onUpdate:focused': follow,

@@ -1,9 +1,10 @@
 import { sendOnce, sendRemoval, type Creation } from '@/app/common/records/sendOnce'
-import { ifChanged, quietly, write, type Write } from '@/app/common/records/write'
+import { atLeast, holds, ifChanged, quietly, write, type Write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { Send, SettingsOf } from '@/services/apiTypes'
 import type { BoardPayload, View } from '@/services/records'
 import type { resources } from '@/services/resources'
+import { Matchers } from '@/store'
 
 declare module '@/app/registry' {
   interface Services {
@@ -15,6 +16,9 @@ declare module '@/app/registry' {
 type ViewChanges = Partial<
   Pick<View & { public: boolean; reset_position: boolean }, SettingsOf<typeof resources.views.update_view>>
 >
+
+/** A view in the words of the request. */
+const settingsOf = ({ is_public, ...view }: View) => ({ ...view, public: is_public })
 
 /** Saves views. Nothing changes here before the server has agreed. */
 export class ViewActions extends Injectable(
@@ -47,8 +51,13 @@ export class ViewActions extends Injectable(
             ({ views }) => views ?? [],
           )
         : quietly(this.viewsService.list_global_views().get)
+    const made = {
+      ...settings,
+      filter: (held?: string | null) => (held || null) === (view.filter || null),
+      mode_options: atLeast(settings.mode_options),
+    }
     const find: Creation<View>['find'] = async (isNew) =>
-      (await listed()).find((one) => isNew(one) && one.name === name.trim())
+      (await listed()).find((one) => isNew(one) && holds(settingsOf(one), made))
     const { create_view, update_view } = this.viewsService
     const send = sendOnce(create_view.prepare({ ...settings, ...place }).post, {
       of: `view ${project_id} ${name}`,
@@ -65,13 +74,13 @@ export class ViewActions extends Injectable(
     const lookUp = ifChanged<View>(
       get_view(view.id).get,
       { ...changes, reset_position: undefined },
-      ({ is_public, ...found }) => ({ ...found, public: is_public }),
+      settingsOf,
     )
     return this.keep(update_view.prepare({ ...changes, view_id: view.id }).put, lookUp)
   }
 
   /** The view takes the place of `beforeView`; without one it goes to the end. */
-  reorder(view: View, beforeView: Pick<View, 'id'> | null): Promise<void> {
+  reorder(view: View, beforeView: Pick<View, 'id' | 'position'> | null): Promise<void> {
     const request = this.viewsService.reorder_view.prepare({
       view_id: view.id,
       before_view_id: beforeView?.id ?? null,
@@ -79,7 +88,9 @@ export class ViewActions extends Injectable(
     const save = ({ position }: Pick<View, 'position'>) => {
       if (this.viewStore.exists(view.id)) this.viewStore.reorder(this.viewStore.get(view.id), position)
     }
-    return write({ send: request.post, save })
+    const position = beforeView?.position ?? Matchers.neq(view.position)
+    const lookUp = ifChanged<View>(this.viewsService.get_view(view.id).get, { position })
+    return write({ send: request.post, lookUp, save })
   }
 
   makePublic(view: Pick<View, 'id'>): Promise<View> {

@@ -69,7 +69,8 @@ export class IntegrationActions extends Injectable(
   /** The user has read what went wrong. */
   clearError({ id, org_id }: OrgIntegration): void {
     const request = this.org_integrationsService.clear_integration_error.prepare({ org_id, instance_id: id })
-    void write({ send: request.delete, save: () => this.integrationStore.upsert({ id, error: '' }) })
+    const save = () => this.integrationStore.upsert({ id, error: '' })
+    void write({ send: sendRemoval(request.delete), save })
   }
 
   /** Whoever closes the window has changed nothing, and needs no word about it. */

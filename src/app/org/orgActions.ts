@@ -1,5 +1,5 @@
 import { forgettable } from '@/app/common/records/forgettable'
-import { sendOnce, sendRemoval, type Creation } from '@/app/common/records/sendOnce'
+import { sendAgain, sendOnce, sendRemoval, type Creation } from '@/app/common/records/sendOnce'
 import { ifChanged, ifGone, quietly, write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { Send, SettingsOf } from '@/services/apiTypes'
@@ -92,7 +92,8 @@ export class OrgActions extends Injectable(
       object_id: objectId,
     })
     return write({
-      send: request.post,
+      // What is featured already stays as it is.
+      send: sendAgain(request.post),
       save: (data: OrgFeaturedItem) => this.orgFeaturedItemStore.upsert({ ...data, org_id: org.id }),
     })
   }

@@ -31,13 +31,15 @@ export class TeamActions extends Injectable(
   'teamStore',
 ) {
   create(org: { id: number }, name: string, color: string | null, icon: string | null): Promise<StoredTeam> {
-    const { create_team, list_teams } = this.teamsService
-    const { post } = create_team.prepare({ org_id: org.id, name, color, icon })
+    const { create_team, list_teams, update_team } = this.teamsService
+    const settings = { name, color, icon }
+    const { post } = create_team.prepare({ org_id: org.id, ...settings })
     return write({
       send: sendOnce(post, {
         of: `team ${org.id} ${name}`,
         known: this.teamStore.query(),
-        find: foundIn<StoredTeam>(list_teams(org.id).get, { name }),
+        find: foundIn<StoredTeam>(list_teams(org.id).get, settings),
+        update: ({ id }) => update_team.prepare({ org_id: org.id, team_id: id, ...settings }).put,
       }),
       save: (data: StoredTeam) => {
         const team = this.teamStore.upsert(data)

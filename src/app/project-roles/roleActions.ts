@@ -1,4 +1,4 @@
-import { foundIn, sendOnce, sendRemoval } from '@/app/common/records/sendOnce'
+import { foundIn, sendAgain, sendOnce, sendRemoval } from '@/app/common/records/sendOnce'
 import { alerting, ifChanged, write, type Write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
@@ -54,10 +54,11 @@ export class RoleActions extends Injectable(
 
   createInOrg(role: Draft, org: { id: number }): Promise<Role> {
     const { post } = this.rolesService.create.prepare({ org_id: org.id, ...bodyOf(role) })
+    const made = { ...bodyOf(role), permissions: withoutIds(role.permissions ?? []) }
     const send = sendOnce(post, {
       of: `role ${org.id} ${role.name}`,
       known: this.roleStore.query(),
-      find: foundIn<Role>(this.organizationsService.list_roles(org.id).get, { name: role.name }),
+      find: foundIn<Role>(this.organizationsService.list_roles(org.id).get, made),
       update: ({ id }) => this.rolesService.update.prepare({ role_id: id, ...bodyOf(role) }).put,
     })
     return this.save(send)
@@ -84,11 +85,11 @@ export class RoleActions extends Injectable(
   }
 
   addPermission(role: Role, grant: Grant): Promise<Role> {
-    return this.save(this.rolesService.add_permission.prepare(recordOf(role, grant)).post)
+    return this.save(sendAgain(this.rolesService.add_permission.prepare(recordOf(role, grant)).post))
   }
 
   upsertPermission(role: Role, grant: Grant): Promise<Role> {
-    return this.save(this.rolesService.upsert_permission.prepare(recordOf(role, grant)).put)
+    return this.save(sendAgain(this.rolesService.upsert_permission.prepare(recordOf(role, grant)).put))
   }
 
   deletePermission(role: Role, permission: { id: number }): Promise<Role> {

@@ -1,6 +1,6 @@
 import { followJob } from '@/app/common/jobs/followJob'
 import { forgettable } from '@/app/common/records/forgettable'
-import { sendOnce, sendRemoval } from '@/app/common/records/sendOnce'
+import { sendAgain, sendOnce, sendRemoval } from '@/app/common/records/sendOnce'
 import { ifChanged, ifGone, quietly, write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
@@ -148,7 +148,7 @@ export class ProjectActions extends Injectable(
         this.projectStore.upsert(this.projectStoreLoader.sideLoad(copy), { dashboard_group: group })
       return write({ send, save, alert })
     }
-    const job = write<Job>({ send: relocate_project_to_other_org.prepare(params).post, alert })
+    const job = write<Job>({ send: sendAgain(relocate_project_to_other_org.prepare(params).post), alert })
     return forgettable(this.finishMove(project, job, group))
   }
 

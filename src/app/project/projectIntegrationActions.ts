@@ -28,7 +28,9 @@ export class ProjectIntegrationActions extends Injectable(
     const send = sendOnce(activate_integration.prepare(values).post, {
       of: `integration ${integration.id} of workspace ${project.id}`,
       find: foundIn<ProjectIntegration>(list_integrations(project.id).get, { id: integration.id }),
-      update: () => update_integration.prepare(values).put,
+      // Somebody else may have been quicker, and chosen more.
+      update: (made) =>
+        update_integration.prepare({ ...values, options: { ...made.options, ...options } }).put,
     })
     const save = (answer: ProjectIntegration) => {
       const stored = this.projectIntegrationStore.upsert({

@@ -1,5 +1,5 @@
 import { forgettable } from '@/app/common/records/forgettable'
-import { sendOnce, type Creation } from '@/app/common/records/sendOnce'
+import { sendAgain, sendOnce, type Creation } from '@/app/common/records/sendOnce'
 import { write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { CardComment } from '@/services/records'
@@ -33,7 +33,7 @@ export class RequestActions extends Injectable('requestService', 'requestStore')
         request_token: request.token,
         data,
       })
-      return write({ send: put, save, alert: reportRefusal })
+      return write({ send: sendAgain(put), save, alert: reportRefusal })
     }
     return forgettable(withFilesRead(data, send))
   }

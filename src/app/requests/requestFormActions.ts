@@ -20,6 +20,7 @@ export type FormToSave = Partial<RequestForm> & Pick<RequestForm, 'project_id'>
 
 const indexOrNull = (index?: number | null) => (index != null && index >= 0 ? index : null)
 
+/** A stored form in the words of the request, too. */
 const payloadOf = (form: FormToSave) => ({
   project_id: form.project_id,
   name: form.name,
@@ -40,11 +41,14 @@ const payloadOf = (form: FormToSave) => ({
   email_body_field_idx: indexOrNull(form.email_body_field_idx),
   email_attachments_field_idx: indexOrNull(form.email_attachments_field_idx),
   tracking_group_type_id: form.tracking_group_type_id || null,
-  tracking_group_ids: form.tracking_group_ids ?? [],
+  tracking_group_ids: form.tracking_group_ids ?? form.tracking_groups?.map(({ id }) => id) ?? [],
   add_card_to_group_id: form.add_card_to_group_id || null,
   card_model_id: form.card_model_id || null,
   add_to_parent_id: form.add_to_parent_id || null,
-  fields: form.fields ?? [],
+  fields: (form.fields ?? []).map(({ attribute, ...field }) => ({
+    ...field,
+    attribute_id: attribute?.id ?? field.attribute_id,
+  })),
 })
 
 function reportUnsent(failure: ApiFailure): void {
@@ -68,7 +72,7 @@ export class RequestFormActions extends Injectable(
       sendOnce(service.create_request_form.prepare(payloadOf(form)).post, {
         of: `request form ${project_id} ${name}`,
         known: this.requestFormStore.query(),
-        find: foundIn<RequestForm>(service.list_request_forms(project_id).get, { name }),
+        find: foundIn<RequestForm>(service.list_request_forms(project_id).get, payloadOf(form), payloadOf),
         update,
       })
     const { id } = form

@@ -1,3 +1,5 @@
+import { newCard } from '@/app/card/cardActions/newCard'
+import { sendOnce } from '@/app/common/records/sendOnce'
 import { write } from '@/app/common/records/write'
 import { services } from '@/app/registry'
 import type { Card, CardGroup } from '@/services/records'
@@ -14,10 +16,11 @@ export async function copyGroup(group: CardGroup, target: Card, cardsOf: Card | 
   const copy: NewGroup = { ...group, id: undefined, scope: undefined, parent_id: target.id }
   await cardGroupActions.createFromObject(copy)
   // One after the other, so that they keep their order.
-  for (const { id } of cards) {
+  for (const { id, title } of cards) {
     const request = cardsService.copy.prepare({ card_id: id, parent_id: target.id, group_id: [copy.id] })
+    const made = newCard(`copy of ${id} in ${copy.id}`, target.project_id, { parent_id: target.id, title })
     await write({
-      send: request.post,
+      send: sendOnce(request.post, made),
       save: (answer: Card | null) => answer && cardWriter.insertCreated(answer),
     })
   }

@@ -3,6 +3,7 @@ import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { ApiValue, Send } from '@/services/apiTypes'
 import type { Attribute, Card, FieldValue } from '@/services/records'
+import { isEqual } from '@/store'
 import { isValidMirror, targetIdOf } from '../store/links'
 import { nowInSeconds } from './cardWriter'
 
@@ -23,6 +24,15 @@ const isOf =
   ({ id, name }: { id: number; name: string }): boolean =>
     String(id) === String(key) || name === key
 
+/** What a list knows an item by, as it is sent and as it is answered. */
+const keyOf = (item: unknown): unknown =>
+  Array.isArray(item) ? keyOf(item[0]) : ((item as { id?: unknown } | null)?.id ?? item)
+
+const keysOf = (value: unknown): unknown => (Array.isArray(value) ? value.map(keyOf) : keyOf(value))
+
+const hasItem = (entry: FieldValue | undefined, item: unknown): boolean =>
+  Array.isArray(entry?.value) && entry.value.map(keyOf).includes(keyOf(item))
+
 /** Writes the values of single fields. Values and items are in the form that the server takes. */
 export class FieldWrites extends Injectable(
   'cardModelStore',
@@ -40,14 +50,21 @@ export class FieldWrites extends Injectable(
       this.cardsService.set_attribute.prepare({ card_id: id, attr_id: field, value: value as ApiValue }).post
     const lookUp = async () => {
       const entry = await this.findEntry(card, field)
-      return entry && entry.value === value ? entry : undefined
+      return entry && isEqual(keysOf(entry.value), keysOf(value)) ? entry : undefined
     }
     this.writeField(card, field, { send, lookUp, done: () => done?.(), failed })
   }
 
   /** Adds one item to the value, or several. */
   appendAttribute(card: Card, field: FieldKey, value: unknown, done?: OnEntry, failed?: OnRefused): void {
-    this.append(card, field, value, { done: (entry) => done?.(entry!), failed })
+    const send = ({ id }: Card) =>
+      this.cardsService.append_attribute.prepare({ card_id: id, attr_id: field, value: value as ApiValue })
+        .post
+    const lookUp = async () => {
+      const entry = await this.findEntry(card, field)
+      return hasItem(entry, value) ? entry : undefined
+    }
+    this.writeField(card, field, { send, lookUp, done: (entry) => done?.(entry!), failed })
   }
 
   /** Takes one item out of the value. */
@@ -58,7 +75,11 @@ export class FieldWrites extends Injectable(
     if (isLast) return this.clearAttribute(card, field, done, failed)
     const send = ({ id }: Card) =>
       this.cardsService.pop_attribute.prepare({ card_id: id, attr_id: field, value: value as ApiValue }).post
-    this.writeField(card, field, { send, done: () => done?.(), failed })
+    const lookUp = async () => {
+      const entry = await this.findEntry(card, field)
+      return hasItem(entry, value) ? undefined : (entry ?? null)
+    }
+    this.writeField(card, field, { send, lookUp, done: () => done?.(), failed })
   }
 
   clearAttribute(card: Card, field: FieldKey, done?: () => void, failed?: OnRefused): void {
@@ -81,15 +102,14 @@ export class FieldWrites extends Injectable(
     failed?: OnRefused,
   ): void {
     const upload = this.project_filesService.upload_file.prepare({ project_id: card.project_id, files })
-    const append = (uploaded: { id: number }[]) => {
-      const ids = uploaded.map(({ id }) => id)
-      const lookUp = async () => {
-        const entry = await this.findEntry(card, field)
-        const held = ((entry?.value ?? []) as { id?: number }[]).map(({ id }) => id)
-        return ids.every((id) => held.includes(id)) ? entry : undefined
-      }
-      this.append(card, field, ids, { lookUp, done: (entry) => done?.(entry!), failed })
-    }
+    const append = (uploaded: { id: number }[]) =>
+      this.appendAttribute(
+        card,
+        field,
+        uploaded.map(({ id }) => id),
+        done,
+        failed,
+      )
     void write<{ id: number }[]>({
       send: upload.post,
       options: { onProgress: progress },
@@ -97,13 +117,6 @@ export class FieldWrites extends Injectable(
       failed,
       alert: () => void this.swalService.error(_('An error occured while uploading your file')),
     })
-  }
-
-  private append(card: Card, field: FieldKey, value: unknown, steps: Omit<FieldWrite, 'send'>): void {
-    const send = ({ id }: Card) =>
-      this.cardsService.append_attribute.prepare({ card_id: id, attr_id: field, value: value as ApiValue })
-        .post
-    this.writeField(card, field, { ...steps, send })
   }
 
   /** The field as the server has it now. */

@@ -1,35 +1,45 @@
 import { _ } from '@/app/common/translation'
 import { ApiFailure, type HttpOptions, type OnFailure, type Send } from '@/services/apiTypes'
 import type { Id } from '@/services/records'
-import { Matchers, type PropertyFilters } from '@/store/matchers'
 import { session } from '@/store/session'
-import { mayBeDone, quietly } from './write'
+import { holds, mayBeDone, quietly } from './write'
 
 export interface Creation<Made> {
   /** Says what is made, and where: with the same text, or the same form, it is another try. */
   of: string | object
   /** The records that it could be taken for. Without them there is to be one only, so even the first try looks. */
   known?: Iterable<{ id: Id }>
-  /** What an earlier try has made, if it arrived. The records known before the first try, at `since`, aren't new. */
+  /**
+   * What this try has made, if it arrived. It has all that was sent: what only has its name may be a colleague's. The
+   * records known before the first try, at `since`, aren't new.
+   */
   find: (isNew: (record: { id: Id }) => boolean, since: number) => Promise<Made | undefined>
-  /** Saves the form once more: it may have been filled in further since the earlier try. */
+  /** Saves the form over what an earlier try has made: it may have been filled in further since. */
   update?: (made: Made) => Send
 }
 
-/** The `find` of most kinds: the new record of a list that has these values. */
+/**
+ * The `find` of most kinds: the new record of a list that has these values. `settingsOf` puts a record into the words of
+ * the request.
+ */
 export const foundIn =
-  <Made extends { id: Id }>(list: Send, values: PropertyFilters<Made>): Creation<Made>['find'] =>
-  async (isNew) => {
-    const fits = (record: Made) =>
-      Object.entries(values).every(([name, value]) =>
-        // Servers drop outer blanks.
-        Matchers.matchValue(record[name as keyof Made], typeof value === 'string' ? value.trim() : value),
-      )
-    return (await quietly<Made[]>(list)).find((record) => isNew(record) && fits(record))
-  }
+  <Made extends { id: Id }>(
+    list: Send,
+    values: object,
+    settingsOf: (record: Made) => object = (record) => record,
+  ): Creation<Made>['find'] =>
+  async (isNew) =>
+    (await quietly<Made[]>(list)).find((record) => isNew(record) && holds(settingsOf(record), values))
 
-/** What may have been made, with the ids known before the first try, and its time. */
-const inDoubt = new Map<string | object, [known: Set<Id>, since: number]>()
+interface Doubt {
+  /** The ids known before the first try, and its time. */
+  known: Set<Id>
+  since: number
+  /** Finds what each try may have made, the latest first. */
+  finds: Creation<unknown>['find'][]
+}
+
+const inDoubt = new Map<string | object, Doubt>()
 session.onEnd(() => inDoubt.clear())
 
 /** A request as `write` and uploads take it, from one that answers a promise. */
@@ -44,22 +54,25 @@ const asSend = <Answer>(attempt: (options?: HttpOptions) => Promise<Answer>): Se
  * Sends what creates something, for `write`. When no clear answer comes, it looks for the record. If that isn't there
  * either, the user hears that it may have been saved, and the next try looks again before it sends anything.
  */
-export function sendOnce<Made>(send: Send, { of, known, find, update }: Creation<Made>): Send {
+export function sendOnce<Made>(send: Send, { of, known: held, find, update }: Creation<Made>): Send {
   return asSend(async (options) => {
     const doubt = inDoubt.get(of)
-    const [ids, since] = doubt ?? [new Set(Array.from(known ?? [], ({ id }) => id)), Date.now()]
-    const look = () => find(({ id }) => !ids.has(id), since)
+    const known = doubt?.known ?? new Set(Array.from(held ?? [], ({ id }) => id))
+    const since = doubt?.since ?? Date.now()
+    const look = (by: typeof find) => by(({ id }) => !known.has(id), since)
     const end = (made: Made) => (inDoubt.delete(of), made)
+    // What can't be updated has to be as it is wanted now.
+    const finds = [find, ...(update ? ((doubt?.finds ?? []) as (typeof find)[]) : [])]
     let earlier: Made | undefined
     try {
-      if (doubt || !known) earlier = await look()
+      if (doubt || !held) for (const by of finds) earlier ??= await look(by)
       if (!earlier) return end(await quietly<Made>(send, options))
       return end(update ? await quietly<Made>(update(earlier), options) : earlier)
     } catch (failure) {
       if (!mayBeDone(failure)) throw failure
-      inDoubt.set(of, [ids, since])
+      inDoubt.set(of, { known, since, finds })
       // That it is there says nothing about its update.
-      const made = earlier ? undefined : await look().catch(() => undefined)
+      const made = earlier ? undefined : await look(find).catch(() => undefined)
       if (made) return end(made)
       const error = _(
         'The server gave no clear answer, so this may have been saved. When you try again, that is checked first.',

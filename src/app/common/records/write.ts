@@ -106,6 +106,12 @@ export function holds(record: object, changes: object): boolean {
   })
 }
 
+/** Matches options to which the server may have added others. */
+export const atLeast =
+  (options?: object | null) =>
+  (held: unknown): boolean =>
+    isEqual({ ...(held as object), ...options }, held ?? {})
+
 /**
  * The `lookUp` of changed settings: what `read` answers now, if it has all `changes`. Of a list, it is the record with
  * the `id` among them. `settingsOf` puts a record into the words of the request.

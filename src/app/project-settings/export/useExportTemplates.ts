@@ -23,7 +23,7 @@ export function useExportTemplates({ id: project_id }: Project) {
         send: sendOnce(service.create_template.prepare({ project_id, name, ...settings }).post, {
           of: `export template ${project_id} ${name}`,
           known: templates.value,
-          find: foundIn<ExportTemplate>(service.list_templates(project_id).get, { name }),
+          find: foundIn<ExportTemplate>(service.list_templates(project_id).get, { name, ...settings }),
         }),
         done: (saved) => {
           templates.value = [...templates.value, saved]

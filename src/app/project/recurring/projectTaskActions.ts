@@ -77,7 +77,8 @@ export class ProjectTaskActions extends Injectable(
     const { get } = list_recurring_cards(task.project_id)
     // Boards come without them.
     const known = await alerted(quietly<ProjectTask[]>(get))
-    const find = foundIn<ProjectTask>(get, { recurrence: task.recurrence })
+    const { groups, recurrence, recurring_time } = task
+    const find = foundIn<ProjectTask>(get, { groups, recurrence, recurring_time })
     const send = sendOnce(post, { of: `recurring card ${card.id}`, known, find })
     const created = await write<ProjectTask>({ about: card, send, alert: this.alert })
     // The schedule exists, even if its template cannot be had just now.

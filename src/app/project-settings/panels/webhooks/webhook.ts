@@ -37,7 +37,7 @@ export function creationOf(
   return sendOnce(create_webhook.prepare(settings).post, {
     of: `webhook ${project_id} ${url}`,
     known,
-    find: foundIn<ProjectWebhook>(list_webhooks(project_id).get, { url }),
+    find: foundIn<ProjectWebhook>(list_webhooks(project_id).get, settingsOf(webhook)),
     update: ({ id }) => update_webhook.prepare({ ...settings, webhook_id: id }).put,
   })
 }
