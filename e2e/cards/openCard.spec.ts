@@ -53,6 +53,16 @@ test('a card stays beside the board while others are opened, until it goes back 
   await page.getByRole('button', { name: 'Open in a modal window' }).click()
   await expect(page.getByRole('dialog', { name: 'Repair evenings in the shops' })).toBeVisible()
   await expect(openCard(page)).toHaveCount(1)
+
+  await page.getByRole('button', { name: 'Dock to the right' }).click()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  const name = 'Lend lamps to libraries?'
+  await page.getByRole('article', { name }).press('Enter')
+  const pane = page.getByRole('complementary', { name })
+  await expect(pane).toBeFocused()
+  await page.keyboard.press('Escape')
+  await expect(pane).toBeHidden()
+  await expect(page.getByRole('article', { name })).toBeFocused()
 })
 
 test('a card that the address names leads to others, each with its own address', async ({

@@ -45,6 +45,7 @@ const CardView = lazy(() => import('./view/CardView.vue'))
 /** Opens cards, one at a time, in a window or in the pane beside the board. */
 export class CardModal extends Injectable(
   'boardContext',
+  'cardsSelector',
   'cardStore',
   'connectivity',
   'documentTitleService',
@@ -62,6 +63,8 @@ export class CardModal extends Injectable(
 
   /** Ends what shows the open card. */
   private end: ((ending: Ending) => Promise<void>) | null = null
+  /** Then the keyboard goes on from the card in its list when it closes. After a press, the board stays as it is. */
+  private isByKey = false
   /** What the card lies over. */
   private below = openNow()
   /** The page from which it was opened. */
@@ -104,6 +107,7 @@ export class CardModal extends Injectable(
       await this.close(true, true)
       return this.open(card, parentSelector, hashRule, true, loadRelated)
     }
+    parentSelector?.select(card, true)
     this.below = openNow()
     this.path = this.router.currentRoute.value.path
     const screen = new Screen(rootScreen)
@@ -127,6 +131,8 @@ export class CardModal extends Injectable(
       isShared: this.isShared,
       onDockToggle,
     }
+    // The button that docks it may have gone by now.
+    this.isByKey = !!document.activeElement?.matches(docked ? 'body, :focus-visible' : ':focus-visible')
     const shown = docked ? this.showInPane(view) : this.showInWindow(view)
     this.current = card
     touch(this)
@@ -293,7 +299,7 @@ export class CardModal extends Injectable(
     return new Promise((onLoaded) => {
       const onClose = (preventLocationChange?: boolean) =>
         setTimeout(() => view.screen.ended || void this.close(preventLocationChange))
-      cardPane.shown = { ...view, key: this.requests, onClose, onLoaded }
+      cardPane.shown = { ...view, key: this.requests, takesFocus: this.isByKey, onClose, onLoaded }
       this.end = (ending) => {
         this.leave(view, ending)
         // The pane stays for a card that follows.
@@ -303,7 +309,10 @@ export class CardModal extends Injectable(
     })
   }
 
-  private leave({ screen }: OpenCard, { preventLocationChange, leaveOpen, reason }: Ending): void {
+  private leave(
+    { screen, card, parentSelector }: OpenCard,
+    { preventLocationChange, leaveOpen, reason }: Ending,
+  ): void {
     screen.broadcast('saveDraft')
     screen.end()
     if (!leaveOpen && !preventLocationChange && this.currentLocationHash !== false) {
@@ -319,7 +328,15 @@ export class CardModal extends Injectable(
     }
     this.current = this.end = null
     touch(this)
-    if (!leaveOpen) this.currentLocationHash = null
+    if (leaveOpen) return
+    this.currentLocationHash = null
+    if (!parentSelector || !this.isByKey) return
+    // The window first gives the focus to what has opened it: the user may have gone on to this card from there.
+    void nextTick(() => {
+      if (this.current) return
+      parentSelector.select(card, true)
+      this.cardsSelector.focus()
+    })
   }
 
   private getHash(): string {

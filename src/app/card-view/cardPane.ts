@@ -4,6 +4,8 @@ import type { CardViewProps } from './cardViewProps'
 interface PaneCard extends CardViewProps {
   /** Tells one opening from the next. */
   key: number
+  /** After a press on the board, the focus stays there. */
+  takesFocus: boolean
   onDockToggle(): void
   onClose(preventLocationChange?: boolean): void
   onLoaded(): void

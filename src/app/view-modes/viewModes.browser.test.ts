@@ -188,6 +188,21 @@ test('Tab goes from title to title; Enter and Escape go to the first card of the
   await expect.poll(selected).toBe('Card 1')
 })
 
+test('the focus goes with the arrow keys, and along with a card that moves', async () => {
+  const [, done] = addGroups(1, 2)
+  for (let id = 1; id <= 60; id++) addCard(id, [1])
+  mount(KanbanView, testSource([levels[0]]))
+  const focused = (within = '') => document.activeElement?.closest(`${within} .card-tile`)?.ariaLabel
+  await expect.poll(titles).toContain('Card 1')
+  await userEvent.keyboard('{ArrowUp}')
+  await expect.poll(focused).toBe('Card 60')
+
+  cardStore.relocate(cardStore.get(60), done)
+  await expect.poll(() => focused('[aria-label="Stage 2"]')).toBe('Card 60')
+  cardStore.remove(cardStore.get(60))
+  await expect.poll(() => focused('[aria-label="Stage 1"]')).toBe('Card 59')
+})
+
 test('a list fills itself from a store, in its order', async () => {
   const onStoreUpdate = vi.fn()
   addCard(1, [])

@@ -1,3 +1,4 @@
+import { nextTick } from 'vue'
 import { pointerOffset } from '@/app/common/drops/menuDropdown'
 import type { Selector } from '@/app/common/selector'
 import { live, touch } from '@/app/live'
@@ -27,11 +28,6 @@ document.addEventListener(
 const isHeld = ({ type, detail, timeStamp }: UIEvent): boolean =>
   touchedAt !== undefined && timeStamp - touchedAt > HOLD && (detail > 0 || type === 'contextmenu')
 
-/** Whether the focus moves by the Tab key just now, and not by a press or because a dialog has closed. */
-let isTabbing = false
-document.addEventListener('keydown', ({ key }) => (isTabbing = key === 'Tab'), true)
-document.addEventListener('keyup', () => (isTabbing = false), true)
-
 /** The card that had the focus last. */
 let focused: HTMLElement | undefined
 
@@ -55,6 +51,8 @@ function isSelected(card: Card, selector: Selector<Card>): boolean {
 export class CardLine {
   /** What the key does that renames the selected card. */
   onRenameKey?: () => void
+  /** Once it has had the focus. */
+  element?: HTMLElement
   private hearsKeys = false
 
   constructor(
@@ -79,6 +77,10 @@ export class CardLine {
       renamed = card
       queueMicrotask(() => (renamed = undefined))
       this.onRenameKey?.()
+    })
+    // A card that is finished or moved gets another element in its new place.
+    this.screen.whenEnded(() => {
+      if (this.isSelected && focused === document.activeElement) void nextTick(services.cardsSelector.focus)
     })
   }
 
@@ -113,14 +115,13 @@ export class CardLine {
     selector.select(card)
   }
 
-  /** The focus never stands on one card while another is selected. */
+  /** The selection goes with the focus. A mere press selects nothing yet. */
   focus({ currentTarget }: FocusEvent): void {
     const { card, selector } = this.props
     if (!selector) return
-    focused = currentTarget as HTMLElement
+    focused = this.element = currentTarget as HTMLElement
     services.cardsSelector.use(selector)
-    if (isTabbing) selector.select(card, true)
-    else if (selector.selected && selector.selected !== card) focused.blur()
+    if (selector.selected || focused.matches(':focus-visible')) selector.select(card, true)
   }
 
   open(event: UIEvent): void {

@@ -119,6 +119,7 @@ export class BoardMoves extends Injectable(
         if (moved.nb_children && before !== null)
           void this.cardGroupStore.loader().loadAllAvailableForCard({ id: before })
       },
+      told: () => _('This card has been moved to another board'),
       done: cardDone && ((moved) => cardDone(moved)),
       failed,
     })

@@ -1,3 +1,4 @@
+import { announce } from '@/app/common/announce'
 import { sendRemoval } from '@/app/common/records/sendOnce'
 import { alerting, ifChanged, write, type OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
@@ -51,6 +52,7 @@ export class CardComments extends Injectable(
       {
         done([posted]) {
           unsavedComments.add(posted)
+          announce(_('Comment sent'))
           tell?.(posted)
         },
         refused(failure, letGo) {

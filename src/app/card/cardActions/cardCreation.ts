@@ -1,5 +1,7 @@
+import { announce } from '@/app/common/announce'
 import { sendOnce, type Creation } from '@/app/common/records/sendOnce'
 import { alerting, write, type OnRefused } from '@/app/common/records/write'
+import { enumerate } from '@/app/common/text/enumerate'
 import { _ } from '@/app/common/translation'
 import { newWorkspace } from '@/app/project/newWorkspace'
 import { Injectable } from '@/app/registry'
@@ -85,6 +87,7 @@ export class CardCreation extends Injectable(
     const save = (answer: Card) => {
       const link = this.cardWriter.insertCreated(answer)
       this.cardSubscriptionStore.subscribe(link)
+      announce(_('New card: {text}', { text: link.title }))
       return link
     }
     const made = newCard(`link ${parent.id} ${targetId}`, parent.project_id, {
@@ -100,6 +103,7 @@ export class CardCreation extends Injectable(
       const copy = this.cardWriter.insertCreated(answer)
       if (copy.parent_id === null) void this.projectStore.loader().get(copy.project_id)
       if (copy.nb_children) this.cardWriter.loadBelow(copy)
+      announce(_('New card: {text}', { text: copy.title }))
       return copy
     }
     const { id, parent_id, project_id, title } = card
@@ -145,6 +149,8 @@ export class CardCreation extends Injectable(
         done(answers) {
           const saved = unsavedCards.replace(data, cards, answers)
           if (saved.length < titles.length) failed?.(titles.slice(saved.length).join('\n'))
+          const text = enumerate(saved.map(({ title }) => title))
+          if (text) announce(_('New card: {text}', { text }))
           done?.(saved)
         },
         refused(failure, letGo) {

@@ -1,8 +1,9 @@
 import { sendAgain, sendRemoval } from '@/app/common/records/sendOnce'
 import { holds, write, type OnRefused } from '@/app/common/records/write'
+import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { Card, Project } from '@/services/records'
-import type { OnCard } from './cardWriter'
+import { tellOf, type OnCard } from './cardWriter'
 
 /** What `update` may change. */
 export type CardChanges = Partial<Pick<Card, 'title' | 'image_cover_url'>> & { bgcolor?: string | null }
@@ -58,6 +59,7 @@ export class CardEdits extends Injectable('cardsService', 'cardStore', 'cardWrit
       change: (held) => this.setArchived(held, true),
       send: ({ id }) => this.cardsService.archive(id).post,
       lookUp: () => this.cardWriter.lookUp(card, ({ is_archived }) => is_archived),
+      told: () => _('This card has been archived'),
       done,
       failed,
     })
@@ -68,6 +70,7 @@ export class CardEdits extends Injectable('cardsService', 'cardStore', 'cardWrit
       change: (held) => this.setArchived(held, false),
       send: ({ id }) => this.cardsService.restore(id).delete,
       lookUp: () => this.cardWriter.lookUp(card, ({ is_archived }) => !is_archived),
+      told: () => _('This card has been restored'),
       done,
       failed,
     })
@@ -81,6 +84,7 @@ export class CardEdits extends Injectable('cardsService', 'cardStore', 'cardWrit
       const gone = [...below, card].filter(({ id }) => cardStore.exists(id))
       // Archived first: nobody may count them any more.
       cardStore.transaction(() => cardStore.removeMany(cardStore.updateMany(gone, { is_archived: true })))
+      tellOf(card, _('This card has been deleted'))
     }
     void write({
       about: card,

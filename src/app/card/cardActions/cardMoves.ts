@@ -1,3 +1,4 @@
+import { enumerate } from '@/app/common/text/enumerate'
 import type { OnRefused } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { Card, CardGroup, CardGroupType, CardModel, CardState, Id } from '@/services/records'
@@ -12,6 +13,8 @@ interface Move {
   values: Record<string, Id | Id[] | null | undefined>
   /** Moves the card in the store; the answer moves it back. */
   change: (card: Card) => () => void
+  /** The groups that it comes into. */
+  into?: CardGroup[]
   done?: OnCard
   failed?: OnRefused
 }
@@ -36,6 +39,7 @@ export class CardMoves extends Injectable(
       action: 'relocate',
       values: { parent_id: card.parent_id, group_id: idsOf(targets), position },
       change: this.intoGroups(targets, position, true),
+      into: targets,
       done,
       failed,
     })
@@ -48,6 +52,7 @@ export class CardMoves extends Injectable(
       action: 'add_to_group',
       values: { group_id: idsOf(targets), position },
       change: this.intoGroups(targets, position, false),
+      into: targets,
       done,
       failed,
     })
@@ -82,6 +87,7 @@ export class CardMoves extends Injectable(
         this.cardWriter.changeStanding(held, () =>
           this.cardStore.switchGroup(held, oldGroup, newGroup, position),
         ),
+      into: [newGroup],
       done,
       failed,
     })
@@ -135,6 +141,7 @@ export class CardMoves extends Injectable(
         const group = this.cardGroupStore.tryGet(state.id)
         if (group && !held.groups.some(({ id }) => id === group.id)) this.cardStore.relocate(held, group)
       },
+      told: (held) => this.cardStateStore.tryGet(held.state_alias_id ?? held.state)?.label,
       done: () => done?.(),
       failed,
     })
@@ -156,7 +163,7 @@ export class CardMoves extends Injectable(
     })
   }
 
-  private move(card: Card, { action, values, change, done, failed }: Move): void {
+  private move(card: Card, { action, values, change, into, done, failed }: Move): void {
     const send = ({ id }: Card) => this.cardsService[action].prepare({ card_id: id, ...values }).post
     let moved = card
     const lookUp = () => this.cardWriter.lookUp(card, (found) => hasSamePlaces(moved, found))
@@ -170,6 +177,7 @@ export class CardMoves extends Injectable(
       send,
       lookUp,
       save: this.saveMove(values),
+      told: into?.length ? () => enumerate(into.map(({ title }) => title)) : undefined,
       done,
       failed,
     })

@@ -1,5 +1,7 @@
+import { announce } from '@/app/common/announce'
 import { alerting, mayBeDone, quietly, type OnRefused } from '@/app/common/records/write'
 import { writeRecord, type RecordWrite } from '@/app/common/records/writeRecord'
+import { withColon } from '@/app/common/text/withColon'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import { ApiFailure } from '@/services/apiTypes'
@@ -19,13 +21,19 @@ declare module '@/app/registry' {
 export type OnCard = (card: Card) => void
 
 /** The answer takes the card's place, unless the write saves it in another way. */
-type CardWrite<Answer> = Omit<RecordWrite<Card, Answer>, 'save'> & Partial<RecordWrite<Card, Answer>>
+type CardWrite<Answer> = Omit<RecordWrite<Card, Answer>, 'save'> &
+  Partial<RecordWrite<Card, Answer>> & {
+    /** What screen readers say of the card once it has worked. */
+    told?: (card: Card) => string | undefined
+  }
+
+export const tellOf = ({ title }: Card, what: string): void => announce(`${withColon(title)} ${what}`)
 
 export const nowInSeconds = (): number => Math.floor(Date.now() / 1000)
 
 /** What the parts of `cardActions` share: the write of a locked card, and how answers get into the store. */
 export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'cardStore') {
-  write<Answer = Card>(card: Card, { change, failed, ...steps }: CardWrite<Answer>): void {
+  write<Answer = Card>(card: Card, { change, failed, told, done, ...steps }: CardWrite<Answer>): void {
     const save = (answer: Answer) => void this.merge(answer as Card)
     const telling = (tell: OnRefused) =>
       this.explaining(card, (failure) => {
@@ -36,6 +44,11 @@ export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'ca
       save,
       alert: telling(alerting()),
       ...steps,
+      done(held, answer) {
+        const news = told?.(held)
+        if (news) tellOf(held, news)
+        done?.(held, answer)
+      },
       failed: failed && telling(failed),
       change:
         change &&

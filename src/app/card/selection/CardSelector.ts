@@ -1,6 +1,14 @@
+import { isTextField } from '@/app/common/layers/focus'
 import { Selector } from '@/app/common/selector'
 import type { Screen } from '@/app/screen'
 import type { Card } from '@/services/records'
+
+declare module '@/app/screen' {
+  interface ScreenEvents {
+    /** To the lists of a selection: the one that it stands in gives the card the focus. */
+    focusCard: [card: Card]
+  }
+}
 
 /** The selection among the cards of one screen. */
 export class CardSelector extends Selector<Card> {
@@ -13,6 +21,17 @@ export class CardSelector extends Selector<Card> {
     const { selected, position, pages } = this
     const isGone = position !== undefined && !pages.some(({ items }) => items.includes(selected!))
     return isGone ? undefined : selected
+  }
+
+  /** Keys and screen readers go on from the selected card or, when it has left its list, from the one in its place. */
+  focus(): void {
+    if (isTextField(document.activeElement)) return
+    if (!this.card && this.position !== undefined) {
+      const place = Math.min(this.position, this.total - 1)
+      this.unselect()
+      this.selectByPosition(place)
+    }
+    if (this.card) this.screen.broadcast('focusCard', this.card)
   }
 }
 

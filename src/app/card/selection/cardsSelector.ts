@@ -102,6 +102,7 @@ export class CardsSelector {
   nextPage = this.passOn('nextPage')
   select = this.passOn('select')
   unselect = this.passOn('unselect')
+  focus = this.passOn('focus')
   on = this.passOn('on')
   onUnselect = this.passOn('onUnselect')
   onForScreen = this.passOn('onForScreen')

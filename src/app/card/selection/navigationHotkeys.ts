@@ -16,6 +16,7 @@ function move(
       // Enter is for the selected card from now on, not for what had the focus.
       if (target instanceof HTMLElement) target.blur()
       step(selector)
+      selector.focus()
     },
   }
 }

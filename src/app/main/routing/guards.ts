@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { START_LOCATION } from 'vue-router'
+import { announce } from '@/app/common/announce'
 import { wantsRetry } from '@/app/common/lazy/wantsRetry'
 import { closeWithPage } from '@/app/common/layers/closing'
 import { _, translation } from '@/app/common/translation'
@@ -35,7 +36,7 @@ export function guardRoutes({
     arrive = beginLoading()
     renewReads()
     const { offline, colorized } = flagsOf(to)
-    if (offline === false && connectivity.offline && currentUser.isAuthenticated()) {
+    if (offline === false && connectivity.offline && to.path !== from.path && currentUser.isAuthenticated()) {
       void swalService.error(_('Not available while offline'))
       return { name: 'home' }
     }
@@ -83,10 +84,11 @@ export function showConnectionTrouble({ connectivity, currentUser, systemTopBann
   watch(
     // A start without a connection comes to it before the user's own language.
     [trouble, () => translation.locale],
-    ([kind]) => {
+    ([kind], [former]) => {
       banner?.close()
       if (kind)
         banner = systemTopBanner[kind === 'server' ? 'openRealTimeIssueBanner' : 'openOfflineBanner']()
+      else if (former && !connectivity.offline) announce(_('You are back online'))
     },
     { immediate: true },
   )

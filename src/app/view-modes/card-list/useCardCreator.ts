@@ -1,4 +1,5 @@
-import { shallowRef } from 'vue'
+import { nextTick, shallowRef } from 'vue'
+import { services } from '@/app/registry'
 import type { Card } from '@/services/records'
 import type { NewCards } from '../cardEditing'
 import { isTab, passOn, usePageSection, type PagePlace } from './useSelectorPage'
@@ -30,6 +31,8 @@ export function useCardCreator(place: PagePlace, { canCreate, create }: Creation
     if (event?.type === 'mousedown') return
     if (lastCreated.value) selector?.select(lastCreated.value)
     else if (selector?.findPage(page())) selector.selectLastOfPage(page())
+    // The field that had the focus is about to go.
+    if (event instanceof KeyboardEvent) void nextTick(services.cardsSelector.focus)
   }
 
   function submit({ text, mustOpen, refused }: NewCards): void {

@@ -35,12 +35,27 @@ export function useSelectorPage({ selector, page, screen }: PagePlace, cards: ()
   })
 }
 
-/** The selected card. Each change of a page selects the same one anew: who watches a getter doesn't hear of that. */
-export function useSelectedCard(selector: Selector<Card> | undefined, screen: Screen) {
+/** Keeps the selected card in sight. `reveal` answers its element, if the list has it. */
+export function useSelectedCard(
+  { selector, page, screen }: PagePlace,
+  reveal: (card: Card) => Promise<HTMLElement | undefined>,
+  isInSight = (_card: Card) => false,
+): void {
+  if (!selector) return
   const selected = shallowRef<Card>()
-  selector?.onForScreen(screen, (card) => (selected.value = card))
-  selector?.onUnselectForScreen(screen, () => (selected.value = undefined))
-  return () => selected.value
+  selector.onForScreen(screen, (card) => (selected.value = card))
+  selector.onUnselectForScreen(screen, () => (selected.value = undefined))
+  // Each change of a page selects the same card anew: who watches a getter doesn't hear of that.
+  watch(
+    () => selected.value,
+    (card) => card && !isInSight(card) && void reveal(card),
+  )
+
+  screen.on('focusCard', (card) => {
+    // It may stand in several lists.
+    if (page() && !Selector.matchPage(selector.getCurrentPage(), page())) return
+    void reveal(card).then((element) => element?.focus({ preventScroll: true }))
+  })
 }
 
 /** Opens a part of a list when the keyboard comes to it, and closes it when the selection goes elsewhere. */

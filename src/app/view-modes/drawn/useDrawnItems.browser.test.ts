@@ -18,7 +18,7 @@ afterEach(() => {
 function mount(count: number) {
   const make = (id: number): Item => ({ id, height: 40 + (id % 3) * 20 })
   const items = shallowRef(Array.from({ length: count }, (_, id) => make(id)))
-  let reveal: (item: Item) => Promise<void>
+  let reveal: (item: Item) => Promise<unknown>
   app = createApp({
     setup() {
       const [area, list] = ['area', 'list'].map((name) => useTemplateRef<HTMLElement>(name))

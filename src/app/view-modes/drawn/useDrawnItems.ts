@@ -101,16 +101,17 @@ export function useDrawnItems<Item extends object>(list: DrawnList<Item>) {
   })
   onBeforeUnmount(() => leaveTurn(draw))
 
-  /** Scrolls to an item that may not be drawn yet. */
-  async function reveal(item: Item): Promise<void> {
+  /** Scrolls to an item that may not be drawn yet. Answers its element. */
+  async function reveal(item: Item): Promise<HTMLElement | undefined> {
     const index = all.indexOf(item)
-    if (index < 0) return
+    if (index < 0) return undefined
     const top = heights.topOf(index)
     if (!sight || top < sight.top || top >= sight.bottom) sight = { top: top - MARGIN, bottom: top + MARGIN }
     draw()
     await nextTick()
     const element = elements().find((child) => itemOf(child) === item)
     element?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+    return element
   }
 
   // Browsers keep what shows in its place when borders change, but not when margins or paddings do.
