@@ -3,7 +3,7 @@ import { screenSize } from '@/app/common/browser/screenSize'
 import { awaitTurn, beginView, leaveTurn } from './turns'
 
 /** An empty list takes as long to draw as this many cards. */
-const COST = 2
+export const LIST_COST = 2
 const USUAL_WIDTH = 300
 
 /** A phone shows one, and a strip of the next, which may follow. */
@@ -16,11 +16,11 @@ export function useGradually<Item>(
 ): ComputedRef<readonly Item[]> {
   const count = shallowRef(atOnce)
   function addSome(allowance: number): number {
-    const added = Math.ceil(allowance / COST)
+    const added = Math.ceil(allowance / LIST_COST)
     count.value += added
     if (count.value < items().length) awaitTurn(addSome, true)
     else count.value = Infinity
-    return added * COST
+    return added * LIST_COST
   }
   beginView()
   awaitTurn(addSome, true)
