@@ -5,7 +5,9 @@ test.use(phone)
 
 const desk = { viewport: { width: 1280, height: 800 }, isMobile: false, hasTouch: false }
 
-test('answers that were not sent wait in their form', async ({ openAs }) => {
+test('answers that were not sent wait in their form, also when "Back" leads from it to the list', async ({
+  openAs,
+}) => {
   const ada = await openAs('ada', '/p/support-desk', desk)
   const view = (name: string) => ada.getByRole('button', { name, exact: true })
   const answer = ada.getByRole('textbox', { name: 'What happened?' })
@@ -14,6 +16,16 @@ test('answers that were not sent wait in their form', async ({ openAs }) => {
   await view('Board').click()
   await expect(answer).toBeHidden()
   await view('Bug report').click()
+  await expect(answer).toHaveValue('It hums')
+
+  await view('Forms').click()
+  const form = ada.getByRole('main').getByText('Bug report')
+  await form.click()
+  await expect(answer).toHaveValue('It hums')
+  await ada.goBack()
+  await expect(answer).toBeHidden()
+  await expect(form).toBeVisible()
+  await ada.goForward()
   await expect(answer).toHaveValue('It hums')
 })
 

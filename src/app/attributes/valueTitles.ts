@@ -12,6 +12,10 @@ function titlesOfItem(item: unknown, type: string): unknown[] {
   return [display_name, username, title ?? name]
 }
 
+/** The server writes what a yes/no field says in English. */
+export const titleOfYesOrNo = (title: string): string =>
+  title === 'Yes' ? _('Yes') : title === 'No' ? _('No') : title
+
 /** The texts that a field's value stands for: the titles of the groups that it belongs in. */
 export function valueTitles({ type, value }: Pick<FieldValue, 'type' | 'value'>): string[] {
   // A reference to a card is one pair, and no list.

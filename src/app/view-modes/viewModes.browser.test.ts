@@ -143,6 +143,9 @@ test('a card stands in each cell whose groups it has, in the order of the column
     ['2', '', '43'],
   ])
 
+  for (const id of [6, 7, 8, 9]) addCard(id, [1, 101], { ref: undefined })
+  expect(build()[1][1]).toBe('6789')
+
   vi.spyOn(services.cardUtils, 'getCompareFunc').mockReturnValue(() => {
     throw new Error('Not comparable')
   })

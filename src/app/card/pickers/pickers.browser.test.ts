@@ -121,9 +121,9 @@ test('the first page of a search can be chosen from, and the last one leaves tha
   await expect.element(chosenRow()).toHaveTextContent('Print the box')
 })
 
-test('a slow older search never replaces a newer one, and a failed one says why', async () => {
+test('a slow older search never replaces a newer one, and a failed one says why and chooses nothing', async () => {
   const searches = heldPages(1)
-  void open(cardBrowserModal.open(project.owner))
+  void open(cardBrowserModal.open(null, project.top_level_card))
   for (const text of ['old', 'new']) await search(text)
   searches[1].resolve([cardStore.get(12)])
   await expect.poll(titles).toEqual(['Print the box'])

@@ -1,5 +1,4 @@
-import { valueTitles } from '@/app/attributes/valueTitles'
-import { _ } from '@/app/common/translation'
+import { titleOfYesOrNo, valueTitles } from '@/app/attributes/valueTitles'
 import { services } from '@/app/registry'
 import type { Card, GroupBySpec } from '@/services/records'
 import type { Grouped } from './GroupBy'
@@ -8,9 +7,6 @@ import { SeededGroupBy } from './SeededGroupBy'
 export interface TitleSeed {
   title: string
 }
-
-/** The server writes what a yes/no field says in English. */
-const shownTitle = (title: string) => (title === 'Yes' ? _('Yes') : title === 'No' ? _('No') : title)
 
 /** Letter case doesn't count, accents do. */
 const keyOf = (title: string) => title.normalize().toLowerCase()
@@ -39,7 +35,7 @@ export class NameGroupBy extends SeededGroupBy<TitleSeed> {
     super(spec, view, {
       seeds,
       idPrefix: `card-group-name-${name}-auto-`,
-      groupOf: ({ title }) => ({ title: shownTitle(title) }),
+      groupOf: ({ title }) => ({ title: titleOfYesOrNo(title) }),
       seedsOf: matcher(name, seeds ?? []),
     })
   }

@@ -94,6 +94,7 @@ export function followThemeOfUser({ config, currentUser, interfaceTheme }: Servi
   const reset = () => interfaceTheme.reset()
   void currentUser.then(() => config.then(reset))
   appEvents.on('signedIn', reset)
+  appEvents.on('preferenceRefused', reset)
   rootScreen.on('screensize:changed', reset)
   session.onEnd(reset)
 }

@@ -31,12 +31,13 @@ export function guardRoutes({
     console.error(error)
     void wantsRetry().then((isWanted) => isWanted && void router.push(to.fullPath).catch(() => {}))
   })
-  router.beforeEach((to) => {
+  router.beforeEach((to, from) => {
     arrive()
     arrive = beginLoading()
     renewReads()
     const { offline, colorized } = flagsOf(to)
-    if (offline === false && connectivity.offline && to.path !== from.path && currentUser.isAuthenticated()) {
+    const isLeaving = to.path !== from.path
+    if (offline === false && isLeaving && connectivity.offline && currentUser.isAuthenticated()) {
       void swalService.error(_('Not available while offline'))
       return { name: 'home' }
     }

@@ -172,7 +172,7 @@ export class AppContext extends Base {
   save(): void {
     const [kind, orgId] = this.savedFocus()
     if (kind === this.focus && (kind !== 'org' || orgId === this.org?.id)) return
-    this.currentUserAppParams.set('appContextFocus', [this.focus, this.focus === 'org' ? this.org?.id : null])
+    this.currentUserAppParams.note('appContextFocus', [this.focus, this.focus === 'org' ? this.org?.id : null])
     this.notify()
     void this.refresh()
   }
@@ -205,7 +205,7 @@ export class AppContext extends Base {
     const ids = [boards].flat().map(({ id }) => id)
     if (!ids.length) return
     const recent = [...new Set([...ids, ...this.recentIds()])].slice(0, maxRecentBoards)
-    this.currentUserAppParams.set('recently_opened', recent)
+    this.currentUserAppParams.note('recently_opened', recent)
     this.refreshRecentlyOpenedBoards()
   }
 

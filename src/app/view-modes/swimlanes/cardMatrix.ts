@@ -72,14 +72,13 @@ function insert(cell: Card[], card: Card, compare: Compare): void {
   }
 }
 
+/** Behind those that are equal, such as cards that have no number yet. */
 function placeIn(cell: readonly Card[], card: Card, compare: Compare): number {
   let low = 0
   let high = cell.length - 1
   while (low <= high) {
     const probe = (low + high) >> 1
-    const order = compare(cell[probe], card)
-    if (order === 0) return probe + 1
-    if (order < 0) low = probe + 1
+    if (compare(cell[probe], card) <= 0) low = probe + 1
     else high = probe - 1
   }
   return low

@@ -1,0 +1,32 @@
+import 'fake-indexeddb/auto'
+import { expect, test } from 'vitest'
+import '@/app/card'
+import '@/app/card-groups'
+import '@/app/card-models'
+import '@/app/common'
+import '@/app/project'
+import { keepBuiltinStates } from '@/app/card/store/cardStateStore'
+import { services } from '@/app/registry'
+import { withGroupNames } from './groupNames'
+
+test('groups have the names that boards give them, but for those that people have named', async () => {
+  const { cardModelStore, cardStateStore, translation } = services
+  await translation.loadAndSet('de')
+  keepBuiltinStates(services)
+  await cardStateStore.whenRestored()
+  const fields = ['bool', 'choice'].map((type, index) => ({ id: index + 1, name: type, type, model_id: 3 }))
+  cardModelStore.upsert({ id: 3, attributes: fields } as never)
+
+  const labels = ['Yes', 'No', 'In Progress']
+  const named = (group_by: string) => withGroupNames({ type: 'pie', data: { labels } }, { group_by }).data
+  expect(named('attribute:1')).toEqual({ labels: ['Ja', 'Nein', 'In Progress'] })
+  expect(named('name:bool')).toEqual({ labels: ['Ja', 'Nein', 'In Progress'] })
+  expect(named('state')).toEqual({ labels: ['Yes', 'No', 'In Arbeit'] })
+  for (const grouping of ['attribute:2', 'group_type:1']) expect(named(grouping)).toEqual({ labels })
+  expect(
+    withGroupNames({ type: 'table', options: { rowLabels: ['No'] } }, { group_by: 'attribute:1' }),
+  ).toEqual({
+    type: 'table',
+    options: { rowLabels: ['Nein'] },
+  })
+})
