@@ -147,6 +147,8 @@ export type StoredCard = Stored<Card, 'path' | 'is_pinned' | 'is_parent_archived
   self_attributes?: Attribute[]
   /** The type that it last had, which its present project may lack. */
   former_model_id?: Card['model_id']
+  /** The groups that it has left with other projects, by their ids. */
+  former_groups?: Record<number, Card['groups']>
 }
 
 export type StoredGroup = Stored<CardGroup>

@@ -61,8 +61,11 @@ test('a conversation that failed to come is not called empty', async ({ signInAs
   const stream = page.locator('.card-view-stream')
   await expect(stream).toContainText('This could not be loaded.')
   await expect(stream).not.toContainText('No items')
+  const retry = stream.getByRole('button', { name: 'Try again' })
+  await expect(retry).toBeVisible()
   await request.delete('/test/rules')
-  await stream.getByRole('button', { name: 'Try again' }).tap()
+  // News of the card may have it loaded before.
+  await retry.tap({ timeout: 5000 }).catch(() => {})
   await expect(stream).toContainText('who decides about the price for Spain?')
   await expect(page.getByText('This could not be loaded.')).toHaveCount(0)
 })

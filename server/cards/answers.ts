@@ -17,6 +17,7 @@ const pathEntry = ({ id, title, ref }: StoredCard): CardPathEntry => ({ id: Stri
 export function cardAnswer(card: StoredCard, reader: StoredUser | null): Card {
   const { self_attributes, created_by: _, ...record } = card
   delete record.former_model_id
+  delete record.former_groups
   const source = sourceOf(card)
   const ancestors = ancestorsOf(card)
   const mayRead = canRead(reader, card)

@@ -310,24 +310,29 @@ it('takes a card with all below it, and its columns, to another workspace and ba
   expect(await read(`/cards/${below.id}`)).toMatchObject({ groups: [{ id: doing.id }] })
 })
 
-it('keeps what a card holds through a workspace that lacks its type and fields', async () => {
+it('keeps what a card holds through a workspace that lacks its type, fields and groups', async () => {
   const price = await addField({ type: 'number', name: 'Price' })
+  const labels = await addContext('Labels', {})
+  const [press, urgent] = [await addGroup(labels, 'Press'), await addGroup(labels, 'Urgent')]
   const bug = await send<{ id: number }>('POST', '/models', {
     project_id: project.id,
     name: 'Bug',
     attributes: [{ type: 'text', name: 'Steps' }],
   })
-  const [card] = await addCards('Lamp', { model_id: bug.id })
+  const [card] = await addCards('Lamp', { model_id: bug.id, group_id: [doing.id, press.id, urgent.id] })
   await send('POST', `/cards/${card.id}/attributes/${price.id}`, { value: 5 })
   await send('POST', `/cards/${card.id}/attributes/Steps`, { value: 'Switch on' })
   const target = await send<Project>('POST', '/projects', { title: 'Target' })
   const moveTo = async (parent_id: unknown) => {
     const body = { parent_id, group_id: [] }
-    const { model_id, attributes } = await send<Card>('POST', `/cards/${card.id}/relocate`, body)
-    return [model_id, ...attributes.map(({ value }) => value)]
+    const { model_id, attributes, groups } = await send<Card>('POST', `/cards/${card.id}/relocate`, body)
+    return [model_id, ...attributes.map(({ value }) => value), ...groups.map(({ title }) => title)]
   }
   expect(await moveTo(target.top_level_card_id)).toEqual([null])
-  expect(await moveTo(board)).toEqual([bug.id, 5, 'Switch on'])
+  expect(await moveTo(board)).toEqual([bug.id, 5, 'Switch on', 'Doing', 'Press', 'Urgent'])
+  await send('POST', `/cards/${card.id}/remove-from-group`, { group_id: [press.id] })
+  await moveTo(target.top_level_card_id)
+  expect(await moveTo(board)).toEqual([bug.id, 5, 'Switch on', 'Doing', 'Urgent'])
 })
 
 it('copies each card of a batch once, with what is below it', async () => {

@@ -80,6 +80,7 @@ async function answer(input: RequestInfo | URL, init?: RequestInit): Promise<Res
   if (url.endsWith('/config')) return Response.json({ socketio_url: server })
   if (!person) return Response.json({ error: 'Please sign in' }, { status: 401 })
   if (url.endsWith('/me')) return Response.json(person.user)
+  if (url.endsWith('/cards/5')) return Response.json({ id: 5, attributes: [{ value: [{ id: 70 }] }] })
   return Response.json(url.includes('/projects/grouped') ? person.lists : [])
 }
 
@@ -201,7 +202,7 @@ it('keeps what is not saved for a user whom the server signs out, until somebody
     readDraft('5-comment'),
     readLocal(originKey('5-comment'), ''),
     (await waitingWrites.load()).length,
-    (await unsentFiles.load(), unsentFiles.of('5-1').map(({ file }) => file.name)),
+    (await unsentFiles.load(), unsentFiles.failed().map(({ file }) => file.name)),
   ]
   await signIn('token-of-ada')
   await vi.waitFor(() => expect(services.appContext.focus).toBe('org'))
@@ -236,12 +237,30 @@ it('lists a file that was not sent, also when its field is gone, until it is giv
   await vi.waitFor(() => expect(menu.getItems().map(({ label }) => label)).not.toContain('photo.jpg'))
 })
 
+it('offers a file only when its upload has failed, and sends none that has arrived', async () => {
+  await signIn('token-of-ada')
+  const unsent = unsentFiles.add('5-1', [new File(['?'], 'photo.jpg')])
+  let end!: (isStored: boolean) => void
+  const upload = vi.fn(() => new Promise<boolean>((resolve) => (end = resolve)))
+  const sending = unsentFiles.send(unsent, upload)
+  await vi.waitFor(() => expect(upload).toHaveBeenCalled())
+  expect([unsentFiles.all().length, unsentFiles.failed().length]).toEqual([1, 0])
+  end(false)
+  await sending
+  expect(unsentFiles.failed()).toHaveLength(1)
+
+  unsentFiles.noteUploaded([unsent[0].file], [70])
+  expect(await unsentFiles.send(unsentFiles.all(), upload)).toBe(true)
+  expect(upload).toHaveBeenCalledOnce()
+  expect(unsentFiles.all()).toEqual([])
+})
+
 it('asks before a sign-out gives up what is half written', async () => {
   await signIn('token-of-ada')
   keepDraft('5-comment', 'Half')
   void services.authentification.signOut()
   const question = page.getByRole('alertdialog')
-  await expect.element(question).toHaveTextContent('not saved yet')
+  await expect.element(question).toHaveTextContent(/not saved yet.*Half/)
   expect(readDraft('5-comment')).toBe('Half')
   await question.getByRole('button', { name: 'Logout' }).click()
   await vi.waitFor(() => expect(readDraft('5-comment')).toBe(''))

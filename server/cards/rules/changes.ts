@@ -1,3 +1,4 @@
+import type { CardGroupMembership } from '../../../src/services/records.ts'
 import { db, now, type StoredCard } from '../../db.ts'
 import { deleteWith } from '../../deleteWith.ts'
 import { badRequest } from '../../refusal.ts'
@@ -6,7 +7,7 @@ import { bringContexts, groupOn, ownGroups, typeIn } from './counterparts.ts'
 import { nextRef } from './create.ts'
 import { fieldsOf } from './fields.ts'
 import type { Author } from './journal.ts'
-import { enter, isInReach, leaveWhere } from './membership.ts'
+import { enter, isInReach, join, leaveWhere } from './membership.ts'
 import { closeGap, nextPosition, placeInGroup } from './order.ts'
 import { setState } from './states.ts'
 import { ancestorsOf, descendantsOf, isLive, projectOf, sourceOf, topCardOf } from './tree.ts'
@@ -120,13 +121,30 @@ export function remove(...cards: StoredCard[]): StoredCard[] {
   return gone
 }
 
-/** In another project the groups of the same name take their cards, in the same places. */
-function stayInGroups(card: StoredCard): void {
+/** In another project the groups of the same name take their cards, in the same places. Answers those that have none. */
+function stayInGroups(card: StoredCard): CardGroupMembership[] {
   const board = db.cards.need(card.parent_id)
+  const left: CardGroupMembership[] = []
   card.groups = card.groups.flatMap((held) => {
     const group = groupOn(board, db.groups.need(held.id))
-    return group ? [{ ...held, id: group.id, type_id: group.type_id }] : []
+    if (group) return [{ ...held, id: group.id, type_id: group.type_id }]
+    left.push(held)
+    return []
   })
+  return left
+}
+
+/** Labels and columns that a card leaves behind in a project wait for its return, unless others have taken their place. */
+function returnToGroups(card: StoredCard, from: number, left: CardGroupMembership[]): void {
+  const { [card.project_id]: former = [], ...others } = card.former_groups ?? {}
+  card.former_groups = { ...others, [from]: left }
+  const board = db.cards.need(card.parent_id)
+  const taken = new Set(card.groups.map(({ type_id }) => type_id))
+  for (const { id, type_id } of former) {
+    const group = db.groups.get(id)
+    if (!group || group.is_archived || taken.has(type_id) || !isInReach(group, board)) continue
+    join(card, group, null)
+  }
 }
 
 /** Refuses a board that is one of these cards, or stands below one. */
@@ -142,6 +160,7 @@ export function moveToBoard(card: StoredCard, board: StoredCard): void {
   const below = descendantsOf(card)
   const oldParent = card.parent_id
   const oldGroups = card.groups
+  const from = card.project_id
   const project = projectOf(board)
   if (project !== projectOf(card)) bringContexts(card, project)
   card.parent_id = board.id
@@ -159,9 +178,10 @@ export function moveToBoard(card: StoredCard, board: StoredCard): void {
     }
     for (const group of ownGroups([card, ...below]))
       group.type_id = typeIn(db.groupTypes, project.id, group.type_id)?.id ?? group.type_id
-    for (const moved of below) stayInGroups(moved)
+    for (const moved of below) returnToGroups(moved, from, stayInGroups(moved))
   }
-  leaveWhere(card, ({ id }) => !isInReach(db.groups.need(id), board))
+  const left = leaveWhere(card, ({ id }) => !isInReach(db.groups.need(id), board))
   if (isLive(card)) for (const { id, position } of oldGroups) closeGap(oldParent, Number(id), position)
   for (const { id } of card.groups) placeInGroup(card, Number(id), null)
+  if (from !== card.project_id) returnToGroups(card, from, left)
 }

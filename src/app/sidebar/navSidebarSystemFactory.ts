@@ -137,7 +137,7 @@ export class NavSidebarSystemFactory extends Injectable(
       {
         type: 'drop-menu-button',
         options: { label: _('Synchronization needed'), icon: 'refresh', menu: syncMenu },
-        enabled: () => live(offlineSync).needsSync() || unsentFiles.all().length > 0,
+        enabled: () => live(offlineSync).needsSync() || unsentFiles.failed().length > 0,
       },
       this.searchItem(),
       {

@@ -1,3 +1,4 @@
+import { unsentFiles } from '@/app/common/files/unsentFiles'
 import { write, type OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
@@ -102,14 +103,11 @@ export class FieldWrites extends Injectable(
     failed?: OnRefused,
   ): void {
     const upload = this.project_filesService.upload_file.prepare({ project_id: card.project_id, files })
-    const append = (uploaded: { id: number }[]) =>
-      this.appendAttribute(
-        card,
-        field,
-        uploaded.map(({ id }) => id),
-        done,
-        failed,
-      )
+    const append = (uploaded: { id: number }[]) => {
+      const ids = uploaded.map(({ id }) => id)
+      unsentFiles.noteUploaded(files, ids)
+      this.appendAttribute(card, field, ids, done, failed)
+    }
     void write<{ id: number }[]>({
       send: upload.post,
       options: { onProgress: progress },

@@ -1,9 +1,11 @@
 import { del, set, values } from 'idb-keyval'
 import { shallowReactive } from 'vue'
 import { services } from '@/app/registry'
+import type { Card } from '@/services/records'
 import { session } from '@/store'
 import { clearItems, deviceDatabase } from '../browser/deviceDatabase'
 import { UUIDGenerator } from '../browser/UUIDGenerator'
+import { quietly } from '../records/write'
 
 declare module '@/app/main/session/otherTabs' {
   interface TabNews {
@@ -16,46 +18,116 @@ export interface UnsentFile {
   id: string
   /** Whose it is, on which server. */
   person: string
-  /** The field that it was meant for. */
+  /** The field that it is meant for: the card's id, and its own. */
   place: string
   file: File
+  /** The ids that the server gave to it and to those sent with it. They may have reached the field. */
+  uploaded?: number[]
 }
 
 const database = deviceDatabase('UnsentFiles')
 const known = shallowReactive(new Map<string, UnsentFile>())
-session.onEnd(() => known.clear())
+/** The ids of those that this tab or another one is sending. */
+const underWay = shallowReactive(new Set<string>())
+session.onEnd(() => {
+  known.clear()
+  underWay.clear()
+})
+
+function keep(unsent: UnsentFile): void {
+  known.set(unsent.id, unsent)
+  void database((store) => set(unsent.id, unsent, store)).catch(console.warn)
+}
+
+/** Runs a task when no other tab is sending these files. On plain http, browsers have no locks. */
+const inTurn = <T>(ids: string[], task: () => Promise<T>): Promise<T> =>
+  globalThis.isSecureContext
+    ? ids.reduce<() => Promise<T>>((inner, id) => async () => navigator.locks.request(id, inner), task)()
+    : task()
+
+/** The page that sent it may have gone before the answer came. */
+async function hasArrived({ place, uploaded }: UnsentFile): Promise<boolean> {
+  if (!uploaded) return false
+  const { attributes } = await quietly<Card>(services.cardsService.get_card(Number.parseInt(place)).get)
+  const isIt = (item: { id?: number } | null) => uploaded.includes(Number(item?.id))
+  return attributes.some(({ value }) => Array.isArray(value) && value.some(isIt))
+}
+
+async function dropArrived(unsent: UnsentFile): Promise<void> {
+  if (await hasArrived(unsent)) await unsentFiles.remove(unsent)
+}
+
+/** Another tab is sending the file. If it fails, or ends, the device knows how far it has come. */
+async function follow(id: string): Promise<void> {
+  underWay.add(id)
+  await session.during(inTurn([id], async () => {}))
+  underWay.delete(id)
+  known.delete(id)
+  await unsentFiles.load()
+}
 
 /**
- * Files whose upload has failed, until they are sent or given up: a photo taken here exists nowhere else. The device
- * keeps them through a restart, if it can.
+ * Files for the fields of cards, until they have arrived or are given up: a photo taken here exists nowhere else. The
+ * device keeps them through a restart, if it can.
  */
 export const unsentFiles = {
   all: (): UnsentFile[] => [...known.values()],
 
-  of: (place?: string): UnsentFile[] => unsentFiles.all().filter((unsent) => unsent.place === place),
+  /** Those whose upload has failed, or ended with its page. */
+  failed: (): UnsentFile[] => unsentFiles.all().filter(({ id }) => !underWay.has(id)),
 
-  add(place: string, files: readonly File[]): void {
+  add(place: string, files: readonly File[]): UnsentFile[] {
     const { person } = services.deviceSession
-    for (const file of files) {
-      const unsent = { id: UUIDGenerator.uuid4(), person, place, file }
-      known.set(unsent.id, unsent)
-      void database((store) => set(unsent.id, unsent, store)).catch(console.warn)
+    const added = files.map((file) => ({ id: UUIDGenerator.uuid4(), person, place, file }))
+    added.forEach(keep)
+    return added
+  },
+
+  /** Answers whether they have arrived, as `upload` does. It doesn't run when they had arrived before. */
+  async send(files: readonly UnsentFile[], upload: () => Promise<boolean>): Promise<boolean> {
+    const ids = files.map(({ id }) => id)
+    for (const id of ids) underWay.add(id)
+    let off!: () => void
+    // Nobody hears the answer then.
+    const ended = new Promise<boolean>((resolve) => (off = session.onEnd(() => resolve(false))))
+    try {
+      return await inTurn(ids, async () => {
+        if (!ids.some((id) => known.has(id))) return true
+        const isStored = (await hasArrived(files[0])) || (await Promise.race([upload(), ended]))
+        if (isStored) await Promise.all(files.map((file) => unsentFiles.remove(file)))
+        return isStored
+      })
+    } finally {
+      off()
+      for (const id of ids) underWay.delete(id)
     }
   },
 
-  remove({ id }: UnsentFile): void {
+  /** The server has them, but not yet in their field. */
+  noteUploaded(files: readonly File[], uploaded: number[]): void {
+    for (const unsent of unsentFiles.all()) if (files.includes(unsent.file)) keep({ ...unsent, uploaded })
+  },
+
+  async remove({ id }: UnsentFile): Promise<void> {
     known.delete(id)
-    void database((store) => del(id, store)).catch(console.warn)
     services.otherTabs.tell('fileSettled', id)
+    await database((store) => del(id, store)).catch(console.warn)
   },
 
   followOtherTabs: () => services.otherTabs.on('fileSettled', (id) => void known.delete(id)),
 
-  /** Takes up what was left by other tabs and earlier runs. */
+  /** Takes up what was left by earlier runs, and what other tabs have. */
   async load(): Promise<void> {
     const { person } = services.deviceSession
     const all = await session.during(database((store) => values<UnsentFile>(store)).catch(() => []))
-    for (const unsent of all) if (unsent.person === person) known.set(unsent.id, unsent)
+    const { held } = globalThis.isSecureContext ? await session.during(navigator.locks.query()) : {}
+    for (const unsent of all) {
+      const { id } = unsent
+      if (unsent.person !== person || known.has(id)) continue
+      known.set(id, unsent)
+      if (held?.some(({ name }) => name === id)) void follow(id)
+      else void dropArrived(unsent).catch(console.warn)
+    }
   },
 
   /** Removes all from the device, or all but those of one person. */

@@ -3,7 +3,7 @@ import { copyText } from '../sharing/copyText'
 import { _ } from '../translation'
 
 /** For a text whose place has gone, or is closed to its writer: it has none to come back to. */
-function offerTypedText(title: string, text: string): void {
+function offerTypedText(title: string, text: string, closed?: () => void): void {
   const options = {
     title,
     text,
@@ -12,7 +12,10 @@ function offerTypedText(title: string, text: string): void {
     confirmButtonText: _('Copy'),
     ofApplication: true,
   } as const
-  void services.swalService.confirm(options, () => copyText(text))
+  void services.swalService
+    .confirm(options, () => copyText(text))
+    .catch(() => {})
+    .then(closed)
 }
 
 export const offerDraft = (text: string): void => offerTypedText(_('You have unsaved changes.'), text)
@@ -20,8 +23,8 @@ export const offerDraft = (text: string): void => offerTypedText(_('You have uns
 export const offerTextOfGroup = (text: string): void =>
   offerTypedText(_('This group is no longer here. You had typed:'), text)
 
-export const offerTextOfField = (text: string): void =>
-  offerTypedText(_('This field is no longer here. You had typed:'), text)
+export const offerTextOfField = (text: string, closed: () => void): void =>
+  offerTypedText(_('This field is no longer here. You had typed:'), text, closed)
 
 export const offerTextOfCard = (text: string): void =>
   offerTypedText(_('This card has been deleted. You had typed:'), text)

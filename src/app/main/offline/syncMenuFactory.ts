@@ -16,14 +16,14 @@ export class SyncMenuFactory extends Injectable('connectivity', 'offlineSync', '
   get(): MenuSpec {
     const watch = combinedWatch(
       this.offlineSync,
-      valueWatch(() => unsentFiles.all().length),
+      valueWatch(() => unsentFiles.failed().length),
     )
     return { config: () => () => this.getItems(), options: { watch } }
   }
 
   getItems(): MenuItemSpec[] {
     const { connectivity, offlineSync } = this
-    const files = unsentFiles.all()
+    const files = unsentFiles.failed()
     const count = offlineSync.queue.length + files.length
     const hasRefused = () => offlineSync.refused.length > 0
     return [

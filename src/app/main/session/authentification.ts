@@ -1,5 +1,5 @@
 import { unsentFiles } from '@/app/common/files/unsentFiles'
-import { hasDraft } from '@/app/common/text/composing/drafts'
+import { allDrafts } from '@/app/common/text/composing/drafts'
 import { hasTypedText } from '@/app/common/text/composing/unsavedTexts'
 import { _ } from '@/app/common/translation'
 import { Injectable, services } from '@/app/registry'
@@ -98,10 +98,13 @@ export class Authentification extends Injectable(
   private async sendWaitingBefore(confirmButtonText: string, end: () => Promise<void>): Promise<void> {
     const isSent = await this.offlineSync.sendNow()
     await unsentFiles.load()
-    if (isSent && !hasDraft() && !hasTypedText() && !unsentFiles.all().length) return end()
-    const text = isSent
+    // The place of a text or file may be gone. Then this question alone shows it.
+    const unsaved = [...allDrafts(), ...unsentFiles.all().map(({ file }) => file.name)]
+    if (isSent && !hasTypedText() && !unsaved.length) return end()
+    const warning = isSent
       ? _('Something that you have begun is not saved yet. It will be lost.')
       : _('Some data have not been synchronized and will be lost if you leave the page')
+    const text = [warning, ...unsaved].join('\n\n')
     return this.swalService.confirm({ title: _('Are you sure?'), text, confirmButtonText }, end)
   }
 

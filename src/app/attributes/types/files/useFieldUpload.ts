@@ -26,17 +26,17 @@ export function useFieldUpload(props: FieldPlace) {
   }
 
   /** Answers whether the files are stored. If not, the user has been told why, and they are among the `unsent`. */
-  async function upload(files: File[]): Promise<boolean> {
-    const isStored = await send(files)
+  function upload(files: File[]): Promise<boolean> {
     const place = draftKey(props)
-    if (!isStored && place) unsentFiles.add(place, files)
-    return isStored
+    return place ? unsentFiles.send(unsentFiles.add(place, files), () => send(files)) : send(files)
   }
 
-  async function retry(unsent: UnsentFile): Promise<void> {
-    if (await send([unsent.file])) unsentFiles.remove(unsent)
-  }
+  const retry = (unsent: UnsentFile): Promise<unknown> =>
+    unsentFiles.send([unsent], () => send([unsent.file])).catch(reportUploadFailure)
 
-  const unsent = computed(() => unsentFiles.of(draftKey(props)))
+  const unsent = computed(() => {
+    const here = draftKey(props)
+    return unsentFiles.failed().filter(({ place }) => place === here)
+  })
   return { progress, unsent, upload, retry }
 }

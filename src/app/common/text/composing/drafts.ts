@@ -27,7 +27,7 @@ export const originKey = (key: string): string => `${key}-origin`
 /** Where all drafts are, and their list: they lie among many other things of the device. */
 export const draftKeys = (): string[] => [listKey, ...listed().flatMap((key) => [key, originKey(key)])]
 
-export const hasDraft = (): boolean => listed().some(readDraft)
+export const allDrafts = (): string[] => listed().map(readDraft).filter(Boolean)
 
 /** The storage may be full. Then a draft ends with the page. */
 export const hasUnstoredDraft = (): boolean => listed().some((key) => !isStored(key))
