@@ -166,8 +166,11 @@ for (const late of [150, 700]) {
       await route.continue()
     })
 
+    await page.context().grantPermissions(['clipboard-write'])
+    await page.evaluate(() => navigator.clipboard.writeText('box of 12'))
     await button(content, 'Click to add a content').click()
-    await page.keyboard.type('Next box of 12')
+    await page.keyboard.type('Next ')
+    await page.keyboard.press('Control+v')
     await expect(content).toContainText('Next box of 12')
     await page.keyboard.press('Control+Enter')
     await expect.poll(() => card.stored('content')).toBe('Next box of 12')

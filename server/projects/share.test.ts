@@ -51,6 +51,21 @@ test('a shared view gives its own cards, and no key to anything else', async () 
   expect((await guest(`/cards/${card.id}`)).ok).toBe(false)
 })
 
+test('a shared view means the day of whoever opens it', async () => {
+  const [east, west] = ['Pacific/Kiritimati', 'Pacific/Pago_Pago']
+  const today = new Date().toLocaleDateString('sv', { timeZone: east })
+  const board = cardNumber(7).parent_id
+  const card = db.cards.first(
+    ({ parent_id, attributes }) => parent_id === board && attributes.some(({ type }) => type === 'date'),
+  )!
+  card.attributes.find(({ type }) => type === 'date')!.value = { start: null, end: today }
+  const { path } = await shareView({ mode: 'list', filter: `{title}="${card.title}" {$date}=today()` })
+  const seenIn = async (zone: string) =>
+    ((await (await guest(`${path}/cards?timezone=${zone}`)).json()) as Card[]).length
+  // It is never the same day in both.
+  expect([await seenIn(east), await seenIn(west)]).toEqual([1, 0])
+})
+
 test('a shared journal gives what its filters show, and no cards or columns', async () => {
   const ben = db.users.first(({ username }) => username === 'ben')!
   const filters = {

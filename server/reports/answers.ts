@@ -1,3 +1,6 @@
+import { now } from '../db.ts'
+import { toMoment } from '../vql/values.ts'
+
 export const colors = {
   grey: '#66757f',
   blue: '#1d5a9e',
@@ -31,19 +34,17 @@ export const lyingScales = (values: object = {}) => ({
   yAxes: [{ ticks: { autoSkip: false } }],
 })
 
-const day = 86_400
+/** The calendar day, such as "2027-02-01", on which a moment falls for whoever asks. */
+export const dayOf = (seconds: number): string => toMoment(new Date(seconds * 1000)).day
 
-/** The last days in UTC, today included, each with the moment at which it ends. */
-export function lastDays(count: number): { label: string; start: number; end: number }[] {
-  const today = Math.floor(Date.now() / 1000 / day) * day
+/** The last days, today included. */
+export function lastDays(count: number): { label: string; day: string }[] {
+  const today = new Date(dayOf(now()))
   return Array.from({ length: count }, (_, index) => {
-    const start = today - (count - 1 - index) * day
-    const label = new Date(start * 1000).toLocaleDateString('en', {
-      month: 'short',
-      day: 'numeric',
-      timeZone: 'UTC',
-    })
-    return { label, start, end: start + day }
+    const date = new Date(today)
+    date.setUTCDate(today.getUTCDate() - (count - 1 - index))
+    const label = date.toLocaleDateString('en', { month: 'short', day: 'numeric', timeZone: 'UTC' })
+    return { label, day: date.toISOString().slice(0, 10) }
   })
 }
 

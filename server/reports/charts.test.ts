@@ -16,8 +16,8 @@ async function launch(user = 'ada') {
   const ask = await as(user)
   const [{ id }] = db.projects.where(({ slug }) => slug === 'spring-launch')
   const [status] = db.groupTypes.where(({ name, used_by }) => name === 'Status' && used_by.includes(id))
-  const chart = async (name: string, options: object, refresh = false) =>
-    (await ask(`/projects/${id}/charts/${name}`, { method: 'POST', body: { options, refresh } }))
+  const chart = async (name: string, options: object, refresh = false, timezone?: string) =>
+    (await ask(`/projects/${id}/charts/${name}`, { method: 'POST', body: { options, refresh, timezone } }))
       .data as Answer
   return { ask, id, status, chart }
 }
@@ -93,6 +93,20 @@ test('durations add up as hours, on cards and in logs', async () => {
   expect(await chart('logs_number_sum', { log_type_id: logs[0].type_id })).toMatchObject({
     data: [[logs.length * 1.5]],
   })
+})
+
+test('logs count on the days of whoever asks', async () => {
+  const { chart, id } = await launch()
+  const logs = db.stream.where(({ stream_type, project_id }) => stream_type === 'log' && project_id === id)
+  for (const log of logs) log.date = Math.floor(Date.now() / 1000) - 3600 * 24 * 5
+  for (const timeZone of ['Pacific/Kiritimati', 'Pacific/Pago_Pago']) {
+    const { labels, datasets } = (
+      await chart('logs_number_daily', { log_type_id: (logs[0] as CardLog).type_id }, false, timeZone)
+    ).data
+    const day = new Date(Number(logs[0].date) * 1000)
+    const busy = labels.filter((_label, index) => datasets[0].data[index])
+    expect(busy).toEqual([day.toLocaleDateString('en', { month: 'short', day: 'numeric', timeZone })])
+  }
 })
 
 test('a chart that cannot be computed says why', async () => {

@@ -1,5 +1,5 @@
 import { db, now, type StoredGroup } from '../db.ts'
-import { drawn, lastDays, lyingScales, sum } from './answers.ts'
+import { dayOf, drawn, lastDays, lyingScales, sum } from './answers.ts'
 import { colorsOf, groupsOf, titlesOf } from './groupings.ts'
 import type { Source } from './source.ts'
 
@@ -43,12 +43,15 @@ function historyOf(source: Source) {
 
 export function cumulativeFlow(source: Source) {
   const days = lastDays(30)
-  const datasets = historyOf(source).map(({ label, color, stays }) => ({
-    label,
-    borderColor: color,
-    fill: true,
-    data: days.map(({ end }) => stays.filter(({ from, to }) => from < end && to >= end).length),
-  }))
+  const datasets = historyOf(source).map(({ label, color, stays }) => {
+    const spans = stays.map(({ from, to }) => ({ from: dayOf(from), to: to < Infinity && dayOf(to) }))
+    return {
+      label,
+      borderColor: color,
+      fill: true,
+      data: days.map(({ day }) => spans.filter(({ from, to }) => from <= day && (!to || to > day)).length),
+    }
+  })
   // What is finished lies at the bottom.
   return drawn(
     'line',

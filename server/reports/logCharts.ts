@@ -2,7 +2,7 @@ import type { CardLog } from '../../src/services/records.ts'
 import { db } from '../db.ts'
 import { badRequest } from '../refusal.ts'
 import { inHours } from '../vql/values.ts'
-import { drawn, lastDays, rounded, sum } from './answers.ts'
+import { dayOf, drawn, lastDays, rounded, sum } from './answers.ts'
 import { type Source, typesNamed } from './source.ts'
 
 function logsOf(source: Source) {
@@ -28,9 +28,7 @@ function amountsOf(source: Source) {
 
 function daily(logs: CardLog[], label: string, total: (logs: CardLog[]) => number) {
   const days = lastDays(14)
-  const data = days.map(({ start, end }) =>
-    total(logs.filter(({ date }) => Number(date) >= start && Number(date) < end)),
-  )
+  const data = days.map(({ day }) => total(logs.filter(({ date }) => dayOf(Number(date)) === day)))
   const scales = {
     xAxes: [{ ticks: { maxRotation: 0 } }],
     yAxes: [{ scaleLabel: { display: true, labelString: label }, ticks: { precision: 0 } }],

@@ -88,6 +88,11 @@ describe('values reach their place, and only that', () => {
       },
     ],
     [
+      'with the time zone also where the server holds the query',
+      () => factory.make('shares', resources.share_objects).list_cards('t').get(),
+      { url: `/share/t/cards?timezone=${encodeURIComponent(zone)}` },
+    ],
+    [
       'secrets in the body of a DELETE',
       () => user().delete('secret').delete(),
       { url: '/me', body: '{"password":"secret"}' },

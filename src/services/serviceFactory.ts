@@ -105,7 +105,7 @@ export class ServiceFactory {
     return { get: by('GET'), post: by('POST'), put: by('PUT'), delete: by('DELETE') }
   }
 
-  private makeAction(name: string, { path, params, byName = [], queries = [] }: Action) {
+  private makeAction(name: string, { path, params, byName = [], queries = [], answersQuery }: Action) {
     const inPath = placeholders(path)
     const inRequest = [...params, ...byName].filter((param) => !inPath.includes(param))
     const url = (values: Values = {}) => `${this.baseUrl}/api/1.0${fillPath(path, values)}`
@@ -115,11 +115,10 @@ export class ServiceFactory {
         if (unknown) throw new Error(`${name} takes no "${unknown}"`)
       }
       const sent = Object.fromEntries(inRequest.map((param) => [param, values[param]]))
-      for (const param of queries.filter((name) => values[name])) {
-        sent[param] = withTexts(values[param], this.writeQuery)
-        // On which day a moment falls depends on who asks.
-        sent.timezone = Intl.DateTimeFormat().resolvedOptions().timeZone
-      }
+      const asked = queries.filter((name) => values[name])
+      for (const param of asked) sent[param] = withTexts(values[param], this.writeQuery)
+      // On which day a moment falls depends on who asks.
+      if (answersQuery || asked.length) sent.timezone = Intl.DateTimeFormat().resolvedOptions().timeZone
       return this.request(() => url(values), sent)
     }
     const call = (...values: Values[string][]) =>

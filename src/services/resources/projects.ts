@@ -596,7 +596,7 @@ export const projectResources = {
     },
   },
   share_objects: {
-    get: { path: '/share/:token', params: ['token'], sentAs: ['GET'] },
+    get: { path: '/share/:token', params: ['token'], answersQuery: true, sentAs: ['GET'] },
     create: { path: '/share', params: ['project_id', 'object_type', 'object_id'], sentAs: ['POST'] },
     add_form: { path: '/share/:token/forms', params: ['token', 'request_form_id'], sentAs: ['POST'] },
     remove_form: { path: '/share/:token/forms', params: ['token', 'request_form_id'], sentAs: ['DELETE'] },
@@ -604,6 +604,7 @@ export const projectResources = {
     list_cards: {
       path: '/share/:token/cards',
       params: ['token', 'sort', 'per_page', 'page'],
+      answersQuery: true,
       sentAs: ['GET'],
     },
   },

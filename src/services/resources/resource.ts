@@ -13,6 +13,8 @@ export interface Action {
   byName?: readonly string[]
   /** Those that hold a query for an answer now, not one to be saved. */
   queries?: readonly string[]
+  /** The server itself holds the query that it answers. */
+  answersQuery?: boolean
   sentAs: readonly SentAs[]
 }
 

@@ -72,13 +72,14 @@ export class DateFormatter extends Injectable('specialDateRanges') {
     return this.format(timestamp, pattern)
   }
 
-  /** How near a due date is, as a style class. The windows roll with the clock. */
+  /** How near a due date is, as a style class, by the days of the reader's calendar. */
   getDiffLabel(date: Timestamp): 'past' | 'today' | 'soon' | undefined {
     if (date === null || date === undefined || date === '') return
-    const seconds = this.parseTimestamp(date).diff(dayjs(), 'second')
-    if (seconds <= -day) return 'past'
-    if (seconds < 0) return 'today'
-    if (seconds > 0 && seconds <= day) return 'soon'
+    const due = this.parseTimestamp(date)
+    const today = dayjs()
+    if (due.isBefore(today, 'day')) return 'past'
+    if (due.isSame(today, 'day')) return 'today'
+    if (due.isSame(today.add(1, 'day'), 'day')) return 'soon'
   }
 
   /** The largest unit alone: "2 hours". */

@@ -58,13 +58,13 @@ it('reads numbers as Unix seconds', () => {
 })
 
 it.each([
-  [-86_400, 'past'],
-  [-1, 'today'],
-  [0, undefined],
-  [86_400, 'soon'],
-  [86_401, undefined],
-])('labels a date %i seconds from now as %s', (seconds, label) => {
-  expect(formatter.getDiffLabel(dayjs().unix() + seconds)).toBe(label)
+  ['2024-03-05T23:30', 'past'],
+  ['2024-03-06', 'today'],
+  ['2024-03-06T23:30', 'today'],
+  ['2024-03-07T23:30', 'soon'],
+  ['2024-03-08', undefined],
+])('labels %s as %s, by the calendar', (date, label) => {
+  expect(formatter.getDiffLabel(date)).toBe(label)
 })
 
 it('says a duration in its largest unit', () => {

@@ -44,6 +44,12 @@ test.each<[string, MenuItemSpec[], string]>([
   ['the present choice', [none, { label: 'Rail', action() {}, selected: () => true }], 'Rail'],
   ['no item that takes something away', [none, { label: 'Rail', action() {} }], 'NoneRail'],
   ['no choice that a press takes back', [{ label: 'Rail', enableActionOnselected: true }, none], 'RailNone'],
+  ['no box that is checked', [{ label: 'Rail', checkbox: true, value: true, toggle() {} }], 'Rail'],
+  [
+    'the colour that is chosen',
+    [{ subheader: 'Rail' }, { colorpicker: true, getValue: () => '#009FB7', action() {} }],
+    '#009FB7',
+  ],
 ])('the keys begin at %s, also when it comes late', async (_what, choices, focused) => {
   const items = shallowRef<MenuItemSpec[]>([{ label: 'Loading', focusOnLoad: false }])
   const menu: MenuSpec = {
@@ -54,8 +60,9 @@ test.each<[string, MenuItemSpec[], string]>([
   await toggle.click()
   await expect.element(page.getByRole('button', { name: 'Loading' })).toBeVisible()
   items.value = choices
-  await expect.element(page.getByRole('button', { name: 'Rail' })).toBeVisible()
-  await expect.poll(() => document.activeElement?.textContent).toBe(focused)
+  await expect.element(page.getByText('Rail')).toBeVisible()
+  const named = ({ ariaLabel, textContent } = document.activeElement!) => ariaLabel ?? textContent
+  await expect.poll(() => named()).toBe(focused)
 })
 
 test('a menu that is forced open from the start opens, with the focus on what it is for', async () => {

@@ -4,7 +4,7 @@ import { frames, isTextField } from '../layers/focus'
 
 /** They have been pressed for something that will take the focus. */
 const openers = new Set<Element>()
-let kept: [key: string, shiftKey: boolean][] = []
+let kept: (() => void)[] = []
 let isHandingOver = false
 
 /** A dialog that is there may still wait for some of its parts. */
@@ -39,6 +39,13 @@ export function press(key: string, shiftKey = false): void {
   }
 }
 
+function paste(clipboardData: DataTransfer): void {
+  const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true })
+  const target = document.activeElement!
+  if (target.dispatchEvent(event) && isTextField(target))
+    document.execCommand('insertText', false, clipboardData.getData('text'))
+}
+
 async function handOver(): Promise<void> {
   isHandingOver = true
   for (let frame = document.activeElement; kept.length; await nextTask()) {
@@ -46,21 +53,34 @@ async function handOver(): Promise<void> {
     if (isAwaited(activeElement)) frame = activeElement
     // What they were meant for has not come. A menu looks for its items by itself.
     else if (activeElement === frame && !frame?.matches(listOfItems)) kept = []
-    else press(...kept.shift()!)
+    else kept.shift()!()
   }
   isHandingOver = false
 }
 
-function keep(event: KeyboardEvent): void {
+function keep(event: Event, act?: () => void): void {
+  if (!kept.length && !isAwaited(document.activeElement)) return
+  event.preventDefault()
+  event.stopPropagation()
+  if (act) kept.push(act)
+  if (!isHandingOver && kept.length) void handOver()
+}
+
+function keepKey(event: KeyboardEvent): void {
   const { key, shiftKey, ctrlKey, metaKey, isTrusted, repeat } = event
   // Who wants to get away has given up what was typed.
   if (key === 'Escape') kept = []
   if (!isTrusted || ctrlKey || metaKey || !/^(.|Enter|Tab|Backspace|Arrow.+)$/u.test(key)) return
-  if (!kept.length && !isAwaited(document.activeElement)) return
-  event.preventDefault()
-  event.stopPropagation()
-  if (!repeat) kept.push([key, shiftKey])
-  if (!isHandingOver && kept.length) void handOver()
+  keep(event, repeat ? undefined : () => press(key, shiftKey))
+}
+
+function keepPasted(event: ClipboardEvent): void {
+  const { clipboardData, isTrusted } = event
+  if (!isTrusted || !clipboardData) return
+  // The browser's own is empty afterwards.
+  const data = new DataTransfer()
+  for (const type of clipboardData.types) data.setData(type, clipboardData.getData(type))
+  keep(event, () => paste(data))
 }
 
 /**
@@ -68,7 +88,8 @@ function keep(event: KeyboardEvent): void {
  * whatever has the focus then.
  */
 export function keepTypedAhead(): void {
-  window.addEventListener('keydown', keep, true)
+  window.addEventListener('keydown', keepKey, true)
+  window.addEventListener('paste', keepPasted, true)
   // Who presses something else has given up.
   window.addEventListener('pointerdown', () => (kept = []), true)
 }

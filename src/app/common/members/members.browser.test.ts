@@ -104,7 +104,8 @@ test('each address is an invitation of its own, however they are separated', asy
   const clipboardData = new DataTransfer()
   clipboardData.setData(
     'text',
-    'maja@example.com\r\nOtto Maier <otto@example.com>\n"Roy, Al" <al@example.com>',
+    `maja@example.com\r\n'otto@example.com' <otto@example.com>\n"Roy, Al" <al@example.com>
+Blum, Teresa <teresa@example.com>\nmailto:kim@example.com?subject=Hi`,
   )
   field
     .element()
@@ -115,6 +116,6 @@ test('each address is an invitation of its own, however they are separated', asy
   await userEvent.click(field)
   await userEvent.keyboard('{End}.com{Enter}')
   expect(onSubmit.mock.lastCall![0]).toBe(
-    'maja@example.com, otto@example.com, al@example.com, ben, nina@example.com',
+    'maja@example.com, otto@example.com, al@example.com, teresa@example.com, kim@example.com, ben, nina@example.com',
   )
 })

@@ -72,8 +72,9 @@ it.each([
   ['air', 'Air'],
   ['no way', 'No way'],
   ['nn', 'No way'],
-  ['r ', 'Rail'],
-])('finds by the letters "%s" the item %s', async (letters, wanted) => {
+  ['rail ', ''],
+  ['road train{Enter}', ''],
+])('finds by the letters "%s" the item "%s", and presses none', async (letters, wanted) => {
   const pressed = vi.fn()
   const labels = ['L', 'XL', 'Rail', 'Air', 'No', 'No way']
   show({
@@ -81,8 +82,26 @@ it.each([
   })
   button('L').element().focus()
   await userEvent.keyboard(letters)
-  expect(focused()).toBe(wanted)
-  expect(pressed.mock.calls).toEqual(letters === 'r ' ? [['Rail']] : [])
+  expect(focused()).toBe(wanted || labels.join(''))
+  expect(pressed).not.toHaveBeenCalled()
+})
+
+it('presses what was looked up by a blank after a rest, and drops what follows when the menu has gone', async () => {
+  const below = vi.fn()
+  const action = vi.fn(() => button('Below').element().focus())
+  show({ config: [{ label: 'Ship' }, { label: 'Rail', action }] })
+  const card = document.body.appendChild(document.createElement('button'))
+  card.textContent = 'Below'
+  card.addEventListener('keydown', below)
+  button('Ship').element().focus()
+  await userEvent.keyboard('r')
+  const now = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(performance.now() + 2000)
+  await userEvent.keyboard(' fr')
+  expect([action.mock.calls.length, below.mock.calls.length]).toEqual([1, 0])
+  now.mockReturnValue(performance.now() + 4000)
+  await userEvent.keyboard('x')
+  expect(below).toHaveBeenCalledOnce()
+  now.mockRestore()
 })
 
 it('leaves fields as they are for those who walk past them', async () => {
@@ -196,6 +215,7 @@ it('takes with Enter the first entry that the filter leaves, and begins the filt
     config: [
       { label: 'Nobody', action },
       item('Amal'),
+      { ...(item('Dieter') as object), selected: () => true, enableActionOnselected: true },
       { type: 'expandable-items', label: 'Team', filterable: true, items: [item('Bruno'), item('Chloé')] },
     ],
   })
@@ -203,6 +223,9 @@ it('takes with Enter the first entry that the filter leaves, and begins the filt
   await userEvent.keyboard('{Enter}chl')
   await expect.element(button('Chloé')).toBeVisible()
   await userEvent.keyboard('{Enter}{Enter}am{Enter}nobody{Enter}')
+  // Who is chosen already stays so.
+  await userEvent.clear(page.getByPlaceholder('Filter'))
+  await userEvent.keyboard('dieter{Enter}')
   expect(action.mock.calls).toEqual([['Chloé'], ['Amal']])
 })
 

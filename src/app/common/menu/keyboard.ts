@@ -70,23 +70,44 @@ function beside(all: HTMLElement[], from: HTMLElement, step: 1 | -1): HTMLElemen
 /** Between two letters of one word. */
 const pause = 1000
 /** The letters typed in a row, when the last one came, and where they have led. */
-let typed: { letters: string; at: number; to: HTMLElement } | undefined
+let typed = { letters: '', at: 0, to: undefined as HTMLElement | undefined }
 
-/** The item that begins with the letters typed in a row. One letter again and again goes through all that have it. */
-function lookUp(all: HTMLElement[], from: HTMLElement, event: KeyboardEvent): HTMLElement | undefined {
+const isInWord = ({ target, timeStamp }: KeyboardEvent) => typed.to === target && timeStamp < typed.at + pause
+
+/**
+ * The item that begins with the letters typed in a row. One letter again and again goes through all that have it. Where
+ * no name fits, the panel takes the focus, so that Enter presses nothing else.
+ */
+function lookUp(all: HTMLElement[], panel: HTMLElement, event: KeyboardEvent): HTMLElement {
   const key = event.key.toLowerCase()
-  const word = typed?.to === from && event.timeStamp < typed.at + pause ? typed.letters : ''
+  const word = isInWord(event) ? typed.letters : ''
   const letters = word + key
-  const next = all.indexOf(from) + 1
+  const next = all.indexOf(event.target as HTMLElement) + 1
   const find = (text: string, start: number) =>
     [...all.slice(start), ...all.slice(0, start)].find(
       (control) => control.textContent?.trim().toLowerCase().startsWith(text) && control.checkVisibility(),
     )
 
   const isRepeated = letters === key.repeat(letters.length)
-  const found = find(letters, word ? next - 1 : next) ?? (isRepeated ? find(key, next) : undefined)
-  typed = found || key !== ' ' ? { letters, at: event.timeStamp, to: found ?? from } : undefined
-  return found
+  const found = find(letters, word && next ? next - 1 : next) ?? (isRepeated ? find(key, next) : undefined)
+  typed = { letters, at: event.timeStamp, to: found ?? panel }
+  return typed.to!
+}
+
+/** A blank after a rest presses what was looked up. If the name goes on nevertheless, it means nothing below the menu. */
+function dropRest(at: number): void {
+  const drop = (event: KeyboardEvent) => {
+    const { key, target, timeStamp } = event
+    if (key === 'Shift') return
+    const isRest = key.length === 1 && timeStamp < at + pause && !isTextField(target)
+    if (!isRest || (target as Element).closest('.menu-panel')) {
+      return window.removeEventListener('keydown', drop, true)
+    }
+    at = timeStamp
+    event.preventDefault()
+    event.stopPropagation()
+  }
+  window.addEventListener('keydown', drop, true)
 }
 
 /** Arrows, Home and End move through a menu, Left and Escape go back a panel, and letters begin the filter. */
@@ -141,9 +162,7 @@ export function moveFocus(event: KeyboardEvent, menu: Menu): void {
   } else if (key.startsWith('Page')) {
     // A closed select box would take another choice.
     if (target instanceof HTMLSelectElement) event.preventDefault()
-  } else if (key.length === 1) {
-    const found = lookUp(all, target, event)
-    // A blank that is no part of a name presses the button.
-    if (found || key !== ' ') goTo(found)
-  }
+  } else if (key === ' ' && !isInWord(event)) {
+    if (typed.to === target) dropRest(event.timeStamp)
+  } else if (key.length === 1) goTo(lookUp(all, panel, event))
 }

@@ -156,6 +156,11 @@ test.each([
     '<div style="white-space: pre"><div><span>if (a) {</span></div><br><div>&nbsp; <span>b()</span></div></div>',
     '```\nif (a) {\n\n  b()\n```',
   ],
+  [
+    `<ul><li><input type="checkbox" checked disabled> <del>a</del></li><li><input type="checkbox"> b</li></ul>
+     <s><span style="text-decoration: line-through">c</span></s>`,
+    '* [x] ~~a~~\n\n* [ ] b\n\n~~c~~',
+  ],
   ['<span mention-username="ada">x</span> <span mention-username="eve">Eve</span>', '@ada Eve'],
   [
     `<span data-pm-slice='0 0 ["heading",{"level":"ttp://www.w3.org/1999/xhtml script"}]'>text</span>`,

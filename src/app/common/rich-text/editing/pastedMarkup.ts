@@ -49,11 +49,23 @@ function writeTables(root: ParentNode): void {
   }
 }
 
+const struck = ':is(s, strike, del, [style*="line-through"])'
+
+/** Nor has it these, which Markdown writes as signs. */
+function writeSigns(root: ParentNode): void {
+  for (const element of root.querySelectorAll(`${struck}:not(${struck} *)`)) {
+    element.prepend('~~')
+    element.append('~~')
+  }
+  for (const box of root.querySelectorAll<HTMLInputElement>('li input[type="checkbox"]'))
+    box.replaceWith(box.checked ? '[x] ' : '[ ] ')
+}
+
 /** Markup from elsewhere, with what the editor's own reader would lose. */
 export function readablePaste(html: string): string {
   // Nothing in a template loads or runs.
   const template = Object.assign(document.createElement('template'), { innerHTML: html })
-  for (const change of [unbolden, joinCodeLines, writeTables]) change(template.content)
+  for (const change of [unbolden, joinCodeLines, writeSigns, writeTables]) change(template.content)
   // Beside blocks, the reader drops the blanks between loose pieces of text, unless something is around them all.
   return `<div>${template.innerHTML}</div>`
 }
