@@ -16,6 +16,7 @@ import { db } from '../../server/db'
 import { as } from '../../server/testServer'
 import { createOrg } from './admin/createOrg'
 import { createUser } from './admin/users/userActions'
+import { Dismissed } from './common/modal'
 import { promised, write } from './common/records/write'
 import './project-roles'
 import './project-roles/withCards'
@@ -53,18 +54,19 @@ let model!: CardModel
 const { cardActions, cardGroupActions, cardGroupTypeActions, cardModelActions, orgActions } = services
 const acme = { id: 1, type: 'org' } as const
 const home = { id: 0, type: 'user' } as const
+const teamVisible = {
+  is_public: false,
+  public_role_id: null,
+  team_members_can_observe: true,
+  team_members_can_autojoin: false,
+  default_org_member_role_id: null,
+}
 const workspaceIn = (org: typeof acme | typeof home, more = {}) =>
   createWorkspace({
     place: { uuid: '', name: '', org },
     title: 'Kiln',
     color: null,
-    sharing: {
-      is_public: false,
-      public_role_id: null,
-      team_members_can_observe: true,
-      team_members_can_autojoin: false,
-      default_org_member_role_id: null,
-    },
+    sharing: teamVisible,
     onlyStructure: false,
     isTemplate: false,
     ...more,
@@ -82,9 +84,11 @@ const inStream = (type: StreamItem['stream_type']) => () =>
 
 /** What the last dialog that asks for a text has begun. */
 let begun: unknown
+const confirm = vi.fn(() => Promise.resolve())
 replaceService('appContext', { refresh: () => Promise.resolve() })
 replaceService('boardContext', { isActive: () => false })
 replaceService('swalService', {
+  confirm,
   error: () => Promise.resolve(true),
   hideProcessingMessage: () => {},
   showProcessingMessage: () => {},
@@ -192,16 +196,8 @@ const actions: Record<PostAction, Harmless | Creation | Creation[]> = {
   'emailing_templates.configure_smtp_connection': 'sets',
   'project_files.upload_file': 'told',
   'importers.discover': 'asks',
-  'importers.import_project': [
-    ['projects', () => workspaceIn(acme, { importRequest: sheet() })],
-    [
-      'cards',
-      () =>
-        importInto(project, sheet()).then(() =>
-          expect.poll(() => db.projects.need(project.id).status).toBeNull(),
-        ),
-    ],
-  ],
+  // An import into a workspace that is there is told.
+  'importers.import_project': ['projects', () => workspaceIn(acme, { importRequest: sheet() })],
   'share_objects.create': 'known',
   'share_objects.add_form': 'sets',
   'request_form.post_request': 'told',
@@ -451,13 +447,75 @@ it.each([
   expect(theirs).toEqual(before)
 })
 
+const addCard = async (title: string) =>
+  (await (await as('ada'))(`/cards/${board.id}/children`, { method: 'POST', body: { title } })).data as Card
+
+it.each<[PostAction, () => Promise<unknown>]>([
+  ['projects.batch_card_actions', () => addCard('Buy clay')],
+  [
+    'project_recurring_cards.create_recurring_card',
+    async () =>
+      services.projectTaskActions.add(await addCard('Buy clay'), {
+        project_id: project.id,
+        recurrence: 'weekly:1',
+        recurring_time: '09:00:00',
+      }),
+  ],
+  [
+    'organizations.add_featured_item',
+    () => {
+      const body = new FormData()
+      body.append('file', new File(['Still cold'], 'kiln.txt'))
+      return fetch(unsent!.url, { method: 'POST', headers: unsent!.headers, body })
+    },
+  ],
+  [
+    'roles.duplicate',
+    () => {
+      const [{ name }] = db.roles.where(({ owner }) => owner.id === 1 && owner.type === 'org')
+      return services.roleActions.createInOrg({ name: `${name} of the kiln` }, acme)
+    },
+  ],
+])('%s never arrived, whatever else was made since', async (action, makeOther) => {
+  const [table, make] = actions[action] as Creation
+  const added = await start(action, table)
+  breaks = 'too early'
+  await expect(make()).rejects.toThrow()
+  await makeOther()
+  await make()
+  expect(added()).toBe(2)
+})
+
+const countBusy = () => db.projects.where(({ status }) => !!status).length
+const fromFile = { name: 'json', file: new File(['[{"id":1,"title":"Fire the kiln"}]'], 'kiln.json') }
+
+it.each<[keyof typeof db, () => Promise<unknown>]>([
+  ['cards', () => importInto(project, sheet())],
+  ['projects', () => workspaceIn(acme, { importRequest: fromFile })],
+])('asks before it imports %s again that may have arrived', async (table, make) => {
+  const added = await start('importers.import_project', table)
+  const busy = countBusy()
+  breaks = 'for a moment'
+  await expect(make()).rejects.toThrow()
+  await expect.poll(countBusy).toBe(busy)
+  confirm.mockRejectedValueOnce(new Dismissed('cancel'))
+  await expect(make()).rejects.toThrow('Dismissed')
+  expect(added()).toBe(1)
+  await make()
+  await expect.poll(countBusy).toBe(busy)
+  expect(added()).toBe(2)
+})
+
 it('takes no older card for an import that never arrived', async () => {
   await start('importers.import_project', 'cards')
+  const { id } = await addCard('Old kiln')
   const ask = await as('ada')
-  const made = await ask(`/cards/${board.id}/children`, { method: 'POST', body: { title: 'Old kiln' } })
-  await ask(`/cards/${(made.data as Card).id}/archive`, { method: 'POST' })
+  await ask(`/cards/${id}/archive`, { method: 'POST' })
   breaks = 'too early'
   await expect(importInto(project, sheet())).rejects.toThrow()
+  confirm.mockClear()
+  await importInto(project, sheet())
+  expect(confirm).not.toHaveBeenCalled()
 })
 
 it('saves what was filled in after the answer got lost', async () => {
@@ -470,4 +528,13 @@ it('saves what was filled in after the answer got lost', async () => {
   await cardModelActions.createInProject({ ...vase, card_color: '#ff0000' }, project)
   expect(added()).toBe(1)
   expect(db.models.all().at(-1)).toMatchObject({ card_color: '#ff0000', attributes: [{ id: glaze.id }] })
+})
+
+it('closes a workspace to the team that was made before it was to be private', async () => {
+  const added = await start('organizations.create_project', 'projects')
+  breaks = 'for longer'
+  await expect(workspaceIn(acme)).rejects.toThrow()
+  isDown = false
+  await workspaceIn(acme, { sharing: { ...teamVisible, team_members_can_observe: false } })
+  expect([added(), db.projects.all().at(-1)!.team_members_can_observe]).toEqual([1, false])
 })

@@ -61,10 +61,7 @@ export class ModelAttributeGroup extends AttributeGroup {
   }
 
   override refresh(card: Card): Promise<unknown> {
-    const { cardStore } = services
-    // Changes that are on their way would be taken back.
-    const free = new Promise<void>((resolve) => cardStore.unlocked(card, () => resolve()))
-    return alerted(free.then(() => cardStore.loader().get.load(card.id)))
+    return alerted(services.cardWriter.refresh(card))
   }
 
   override getAttributeChoices(card: Card, field: Attribute, done: OnChoices): void {

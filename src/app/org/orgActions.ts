@@ -1,7 +1,7 @@
 import { forgettable } from '@/app/common/records/forgettable'
 import { sendAgain, sendOnce, sendRemoval, type Creation } from '@/app/common/records/sendOnce'
 import { ifChanged, ifGone, quietly, write } from '@/app/common/records/write'
-import { Injectable } from '@/app/registry'
+import { Injectable, services } from '@/app/registry'
 import type { Send, SettingsOf } from '@/services/apiTypes'
 import type { GroupedProjects, Org, OrgFeaturedItem, OrgMember } from '@/services/records'
 import type { resources } from '@/services/resources'
@@ -23,6 +23,12 @@ type OrgChanges = Partial<
     SettingsOf<typeof resources.organizations.update_org>
   >
 >
+
+/** Whether the file at an address of the server may be this one. Where it can't be read, it counts as another. */
+const isSameFile = async (url: string, file: File): Promise<boolean> => {
+  const answer = await fetch(services.baseUrl.absolute(url))
+  return answer.ok && (await answer.blob()).size === file.size
+}
 
 /** Writes organisations. Nothing changes here before the server has agreed. */
 export class OrgActions extends Injectable(
@@ -106,7 +112,10 @@ export class OrgActions extends Injectable(
       known: this.orgFeaturedItemStore.query(),
       find: async (isNew) => {
         const { featured_items } = await quietly<Org>(get_org(org_id).get)
-        return featured_items?.find((item) => isNew(item) && item.name === file.name)
+        for (const item of featured_items ?? []) {
+          if (!isNew(item) || item.name !== file.name) continue
+          if (await isSameFile(item.url, file).catch(() => false)) return item
+        }
       },
     })
   }

@@ -100,12 +100,13 @@ export class RoleActions extends Injectable(
   }
 
   duplicate(role: Role): Promise<Role> {
-    const { id, name, owner } = role
+    const { id, name, owner, permissions } = role
     const send = sendOnce(this.rolesService.duplicate(id).post, {
       of: `copy of role ${id}`,
-      known: this.roleStore.query(),
+      known: [role, ...this.roleStore.query()],
       find: foundIn<Role>(this.organizationsService.list_roles(owner.id).get, {
         name: Matchers.contains(name),
+        permissions: withoutIds(permissions),
       }),
     })
     return this.save(send)

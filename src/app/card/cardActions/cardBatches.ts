@@ -3,8 +3,9 @@ import { sendOnce } from '@/app/common/records/sendOnce'
 import { alerting, write, type OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
+import { listSince } from '@/app/main/offline/writeKind'
 import type { Card, Id, Project } from '@/services/records'
-import { newCard } from './newCard'
+import { newCards } from './newCard'
 
 declare module '@/app/common/appEvents' {
   interface AppEvents {
@@ -67,18 +68,38 @@ export class CardBatches extends Injectable('boardContext', 'cardStore', 'projec
         this.swalService.showProcessingMessage(_('Batch operation in progress'), 'batch')
       }
       const { post } = this.projectsService.batch_card_actions.prepare(values)
-      const made = newCard(`copies ${JSON.stringify(values)}`, project.id)
-      const find: typeof made.find = async (isNew, since) => {
-        const copy = await made.find(isNew, since)
-        hasEnded ||= !!copy
-        return copy
-      }
+      const copies = newCards(`copies ${JSON.stringify(values)}`, project.id, async (made, isNew) => {
+        const originals = (await this.listMeant(project, cards)).filter((card) => !isNew(card))
+        const countIn = (all: Card[], text: string) => all.filter(({ title }) => title.includes(text)).length
+        const isCopied = ({ title }: Card) => countIn(made, title) >= countIn(originals, title)
+        if (!originals.length || !originals.every(isCopied)) return
+        hasEnded = true
+        return made
+      })
       // All others do no harm a second time.
-      const send = operation === 'copy' ? sendOnce(post, { ...made, find }) : post
+      const send = operation === 'copy' ? sendOnce(post, copies) : post
       void write({ send, save, done, failed }, { release: deaf })
     }
     const cards = typeof batchParams === 'function' ? batchParams(operation) : batchParams
     void Promise.resolve(cards).then(send, failed ?? alerting())
+  }
+
+  private async listMeant(
+    { id: project_id }: Pick<Project, 'id'>,
+    { filter, parent_id, group_id, card_ids }: BatchCards,
+  ): Promise<Card[]> {
+    const { list_cards } = this.projectsService
+    const listed = await listSince<Card>(
+      0,
+      (page) => list_cards.prepare({ project_id, filter, page }).get,
+      (card) => card.created_at,
+    )
+    return listed.filter(
+      (card) =>
+        (parent_id == null || card.parent_id === parent_id) &&
+        (group_id == null || card.groups.some(({ id }) => id === group_id)) &&
+        (!card_ids || card_ids.includes(card.id)),
+    )
   }
 
   /** The cards that a board shows when the batch is sent, or those in one of its groups. */

@@ -75,6 +75,13 @@ export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'ca
     }
   }
 
+  /** Brings a card up to date before something of it is replaced. */
+  async refresh(card: Card): Promise<void> {
+    // Changes that are on their way would be taken back.
+    await new Promise<void>((resolve) => this.cardStore.unlocked(card, () => resolve()))
+    await this.cardStore.loader().get.load(card.id)
+  }
+
   /** Nobody tells this device of its own writes. A failure is tried again for a while: after it, `connectivity` knows. */
   reload(card: Card, pause = 2000): void {
     const again = () => this.reload(card, 2 * pause)

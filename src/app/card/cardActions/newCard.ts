@@ -17,11 +17,25 @@ export function listOwnSince(project_id: number, since: number): Promise<Card[]>
   )
 }
 
-/** For `sendOnce`: a card that the server makes in a workspace. Archived ones are older, and may not be known here. */
-export function newCard(of: string, project_id: number, values: PropertyFilters<Card> = {}) {
-  const find: Creation<Card>['find'] = async (isNew, since) =>
-    (await listOwnSince(project_id, since)).find(
-      (card) => isNew(card) && Matchers.matchObject(card, { ...values, is_archived: false }),
+/**
+ * For `sendOnce`: what the server makes in a workspace, `chosen` among the cards that the user has made there since.
+ * Archived ones are older, and may not be known here.
+ */
+export function newCards<Made>(
+  of: string,
+  project_id: number,
+  chosen: (made: Card[], isNew: (card: Card) => boolean) => Made | undefined | Promise<Made | undefined>,
+) {
+  const find: Creation<Made>['find'] = async (isNew, since) => {
+    const made = await listOwnSince(project_id, since)
+    return chosen(
+      made.filter((card) => isNew(card) && !card.is_archived),
+      isNew,
     )
+  }
   return { of, known: services.cardStore.query({ project_id }), find }
 }
+
+/** For `sendOnce`: a card that the server makes in a workspace. */
+export const newCard = (of: string, project_id: number, values: PropertyFilters<Card>) =>
+  newCards(of, project_id, (made) => made.find((card) => Matchers.matchObject(card, values)))

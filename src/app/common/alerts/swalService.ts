@@ -144,7 +144,10 @@ export class AlertDialogs extends Injectable('systemTopBanner') {
   makeHttpErrorHandler(handle?: ((failure: ApiFailure) => boolean) | null, after?: OnFailure): OnFailure {
     return (failure) => {
       excuse(failure)
-      const isTold = failure.status === 401 && this.systemTopBanner.saysSessionLapsed
+      // Nor is it news to whoever said no when asked whether to send it.
+      const isTold =
+        (failure as Error) instanceof Dismissed ||
+        (failure.status === 401 && this.systemTopBanner.saysSessionLapsed)
       if (!isTold && !handle?.(failure)) {
         if (failure.status === 404)
           void this.error(

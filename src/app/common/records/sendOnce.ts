@@ -14,6 +14,8 @@ export interface Creation<Made> {
    * records known before the first try, at `since`, aren't new.
    */
   find: (isNew: (record: { id: Id }) => boolean, since: number) => Promise<Made | undefined>
+  /** Where nothing tells whether it is that: asks the user whether to send it again, and rejects if not. */
+  confirm?: (found: Made) => Promise<unknown>
   /** Saves the form over what an earlier try has made: it may have been filled in further since. */
   update?: (made: Made) => Send
 }
@@ -54,7 +56,7 @@ const asSend = <Answer>(attempt: (options?: HttpOptions) => Promise<Answer>): Se
  * Sends what creates something, for `write`. When no clear answer comes, it looks for the record. If that isn't there
  * either, the user hears that it may have been saved, and the next try looks again before it sends anything.
  */
-export function sendOnce<Made>(send: Send, { of, known: held, find, update }: Creation<Made>): Send {
+export function sendOnce<Made>(send: Send, { of, known: held, find, confirm, update }: Creation<Made>): Send {
   return asSend(async (options) => {
     const doubt = inDoubt.get(of)
     const known = doubt?.known ?? new Set(Array.from(held ?? [], ({ id }) => id))
@@ -66,13 +68,17 @@ export function sendOnce<Made>(send: Send, { of, known: held, find, update }: Cr
     let earlier: Made | undefined
     try {
       if (doubt || !held) for (const by of finds) earlier ??= await look(by)
+      if (earlier && confirm) {
+        await confirm(earlier)
+        earlier = undefined
+      }
       if (!earlier) return end(await quietly<Made>(send, options))
       return end(update ? await quietly<Made>(update(earlier), options) : earlier)
     } catch (failure) {
       if (!mayBeDone(failure)) throw failure
       inDoubt.set(of, { known, since, finds })
       // That it is there says nothing about its update.
-      const made = earlier ? undefined : await look(find).catch(() => undefined)
+      const made = earlier || confirm ? undefined : await look(find).catch(() => undefined)
       if (made) return end(made)
       const error = _(
         'The server gave no clear answer, so this may have been saved. When you try again, that is checked first.',

@@ -5,6 +5,7 @@ import { newWorkspace } from '@/app/project/newWorkspace'
 import { services } from '@/app/registry'
 import type { Send } from '@/services/apiTypes'
 import type { Project } from '@/services/records'
+import { askToImportAgain } from '../import/askToImportAgain'
 import type { ImportRequest } from '../import/importer'
 import type { SharingOwner, SharingSettings } from '../sharing/sharingSettings'
 
@@ -64,41 +65,48 @@ export interface Creation extends Pick<CreatorWishes, 'template' | 'defaultViewM
 /** Rejected once the user has heard of a refusal. */
 export function createWorkspace(creation: Creation): Promise<Project> {
   const { importRequest, isTemplate, place, template } = creation
-  const made = newWorkspace({
-    org_id: place.org.id,
-    title: importRequest && importRequest.name !== 'spreadsheet' ? null : creation.title,
-    isTemplate,
-    source: importRequest?.name ?? template?.id,
-  })
-  return write({ send: sendOnce(creationRequest(creation), made) })
+  const isNamed = !importRequest || importRequest.name === 'spreadsheet'
+  const title = isNamed ? creation.title : 'title' in importRequest ? importRequest.title : null
+  const source = importRequest?.name ?? template?.id
+  const made = newWorkspace({ org_id: place.org.id, title, isTemplate, source })
+  const confirm = title ? undefined : (found: Project) => askToImportAgain([found])
+  const { update_project } = services.projectsService
+  const update = ({ id }: Project) => update_project.prepare({ project_id: id, ...settingsOf(creation) }).put
+  return write({ send: sendOnce(creationRequest(creation), { ...made, confirm, update }) })
+}
+
+/** What can still be changed once it is there. */
+function settingsOf({ place, color, sharing, isTemplate }: Creation) {
+  const { is_public, public_role_id } = sharing
+  if (isTemplate) return { color, is_public }
+  return place.org.id
+    ? { color, ...sharing, team_id: place.team?.id ?? null }
+    : { color, is_public, public_role_id }
 }
 
 function creationRequest(creation: Creation): Send {
   const { importersService, organizationsService, userService } = services
   const { place, title, color, sharing, template, importRequest } = creation
-  const owner = { org_id: place.org.id, team_id: place.team?.id ?? null }
+  const org_id = place.org.id
   if (importRequest) {
     return importersService.import_project.prepare({
       ...sharing,
-      ...owner,
-      org_id: owner.org_id || null,
+      org_id: org_id || null,
+      team_id: place.team?.id ?? null,
       title: importRequest.name === 'spreadsheet' ? title : null,
       color,
       ...importRequest,
     }).post
   }
-  const { is_public, public_role_id } = sharing
   const common = {
+    ...settingsOf(creation),
     title,
-    color,
-    is_public,
     template_id: template?.id ?? null,
     include_cards: !creation.onlyStructure,
   }
-  if (creation.isTemplate)
-    return organizationsService.create_template.prepare({ ...common, org_id: owner.org_id }).post
+  if (creation.isTemplate) return organizationsService.create_template.prepare({ ...common, org_id }).post
   const project = { ...common, default_view_mode: creation.defaultViewMode }
-  return owner.org_id
-    ? organizationsService.create_project.prepare({ ...project, ...sharing, ...owner }).post
-    : userService.create_project.prepare({ ...project, public_role_id }).post
+  return org_id
+    ? organizationsService.create_project.prepare({ ...project, org_id }).post
+    : userService.create_project.prepare(project).post
 }

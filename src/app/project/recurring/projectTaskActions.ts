@@ -2,8 +2,8 @@ import type { VNode } from 'vue'
 import { lazy } from '@/app/common/lazy'
 import type { MenuSpec } from '@/app/common/menu'
 import { forgettable } from '@/app/common/records/forgettable'
-import { foundIn, sendOnce, sendRemoval } from '@/app/common/records/sendOnce'
-import { alerted, ifChanged, quietly, write } from '@/app/common/records/write'
+import { sendOnce, sendRemoval, type Creation } from '@/app/common/records/sendOnce'
+import { alerted, holds, ifChanged, quietly, write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { OnFailure } from '@/services/apiTypes'
@@ -41,6 +41,7 @@ const sent = ({ project_id, groups, recurrence, recurring_time }: TaskValues) =>
 /** Makes cards recur, and changes or ends their schedules. */
 export class ProjectTaskActions extends Injectable(
   'cardGroupStore',
+  'cardsService',
   'cardStore',
   'project_recurring_cardsService',
   'projectTaskStore',
@@ -78,7 +79,13 @@ export class ProjectTaskActions extends Injectable(
     // Boards come without them.
     const known = await alerted(quietly<ProjectTask[]>(get))
     const { groups, recurrence, recurring_time } = task
-    const find = foundIn<ProjectTask>(get, { groups, recurrence, recurring_time })
+    const find: Creation<ProjectTask>['find'] = async (isNew) => {
+      for (const made of await quietly<ProjectTask[]>(get)) {
+        if (!isNew(made) || !holds(made, { groups, recurrence, recurring_time })) continue
+        const template = await quietly<Card>(this.cardsService.get_card(made.template_id).get)
+        if (template.title === card.title) return made
+      }
+    }
     const send = sendOnce(post, { of: `recurring card ${card.id}`, known, find })
     const created = await write<ProjectTask>({ about: card, send, alert: this.alert })
     // The schedule exists, even if its template cannot be had just now.
