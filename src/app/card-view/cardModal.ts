@@ -1,6 +1,7 @@
 import { nextTick } from 'vue'
 import { readLocal, writeLocal } from '@/app/common/browser/localValue'
 import { closeWithPage, openNow } from '@/app/common/layers/closing'
+import { isGone } from '@/app/common/layers/focus'
 import { lazy } from '@/app/common/lazy'
 import { openModal, type Dismissed, type OpenDialog } from '@/app/common/modal'
 import { screenSize } from '@/app/common/browser/screenSize'
@@ -13,6 +14,7 @@ import { rootScreen, Screen } from '@/app/screen'
 import type { Card, Id, Project } from '@/services/records'
 import { isPassing, type LoadFailure } from '@/store'
 import { cardPane } from './cardPane'
+import { lineOf } from './tile/lineOf'
 import type { CardViewProps } from './cardViewProps'
 
 declare module '@/app/registry' {
@@ -330,12 +332,17 @@ export class CardModal extends Injectable(
     touch(this)
     if (leaveOpen) return
     this.currentLocationHash = null
-    if (!parentSelector || !this.isByKey) return
+    if (!this.isByKey) return
     // The window first gives the focus to what has opened it: the user may have gone on to this card from there.
     void nextTick(() => {
       if (this.current) return
-      parentSelector.select(card, true)
-      this.cardsSelector.focus()
+      if (parentSelector) {
+        parentSelector.select(card, true)
+        this.cardsSelector.focus()
+        return
+      }
+      const { activeElement, body } = document
+      if (!activeElement || activeElement === body || isGone(activeElement)) lineOf(card)?.focus()
     })
   }
 

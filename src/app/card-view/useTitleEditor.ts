@@ -1,10 +1,13 @@
 import { h, nextTick, shallowRef, type VNode } from 'vue'
-import { offerTextOfCard } from '@/app/common/text/offerTypedText'
+import { offerDraft, offerTextOfCard } from '@/app/common/text/offerTypedText'
 import { alerting, type OnRefused } from '@/app/common/records/write'
+import { countAsWriting } from '@/app/common/records/writeRecord'
 import { TextComposer, type ComposerChanges } from '@/app/common/text'
+import { unsavedTexts } from '@/app/common/text/composing/unsavedTexts'
 import { askWhoseText } from '@/app/common/text/composing/whoseText'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
+import type { ApiFailure } from '@/services/apiTypes'
 import type { Card } from '@/services/records'
 
 interface TitlePlace {
@@ -13,12 +16,23 @@ interface TitlePlace {
   options?: ComposerChanges
   /** Gets the focus back, so that keys don't go to an editor that is gone. */
   home?: () => HTMLElement | null
-  /** Brings the card up to date before it is renamed. Then a title that the user has never seen is not replaced unasked. */
-  refresh?: (card: Card) => Promise<unknown>
+  /** The place goes while the user is writing there. */
+  lost?: () => void
+}
+
+const nameOf = ({ id }: Card) => `card-title-${id}`
+
+/** For a title whose place has gone. A card that is still somewhere keeps it, for whoever renames it next. */
+export function offerTitle(card: Card): void {
+  const text = unsavedTexts.get(nameOf(card))
+  if (!text) return
+  if (services.cardStore.exists(card.id)) return offerDraft(text)
+  unsavedTexts.delete(nameOf(card))
+  offerTextOfCard(text)
 }
 
 /** Renames a card in its place: on a tile, in a row, or where it is open. */
-export function useTitleEditor({ card, options: own, home, refresh }: TitlePlace) {
+export function useTitleEditor({ card, options: own, home, lost }: TitlePlace) {
   const isEditing = shallowRef(false)
   /** What the user has typed, until the server has answered. */
   const pending = shallowRef<string>()
@@ -26,15 +40,15 @@ export function useTitleEditor({ card, options: own, home, refresh }: TitlePlace
   const shown = () => pending.value ?? card().title
   let origin: string
 
-  /** Whose title stays. */
+  /** Whose title stays: one that the user has never seen is not replaced unasked. */
   async function settle(renamed: Card, text: string) {
-    await refresh?.(renamed)
+    if (!renamed._temp) await services.cardWriter.refresh(renamed)
     const { title } = renamed
     return known.has(title) ? 'mine' : askWhoseText(text, title, { canEdit: false })
   }
 
   const options = (): ComposerChanges => ({
-    uuid: `card-title-${card().id}`,
+    uuid: nameOf(card()),
     saveBtn: false,
     cancelBtn: false,
     rows: 1,
@@ -59,17 +73,17 @@ export function useTitleEditor({ card, options: own, home, refresh }: TitlePlace
           refused()
         }
         const send = () => services.cardActions.update(renamed, { title: text }, settled, giveBack)
-        if (!refresh) send()
-        else
-          void settle(renamed, text).then(
-            (choice) => {
-              if (pending.value !== text) return
-              if (choice === 'mine') send()
-              else if (choice === 'theirs') settled()
-              else giveBack()
-            },
-            () => giveBack(),
-          )
+        const settling = settle(renamed, text).then(
+          (choice) => {
+            if (pending.value !== text) return
+            if (choice === 'mine') send()
+            else if (choice === 'theirs') settled()
+            else giveBack()
+          },
+          // What has become of a card that is gone comes out there.
+          (failure: ApiFailure) => (failure.status === 404 ? send() : giveBack(failure)),
+        )
+        countAsWriting(settling)
       }
       done()
     },
@@ -100,6 +114,7 @@ export function useTitleEditor({ card, options: own, home, refresh }: TitlePlace
       label: _('Title'),
       focused: true,
       'onUpdate:focused': follow,
+      onVnodeBeforeUnmount: () => isEditing.value && lost?.(),
     })
   }
 

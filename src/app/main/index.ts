@@ -1,5 +1,6 @@
 import { appEvents } from '@/app/common/appEvents'
 import { unsentFiles } from '@/app/common/files/unsentFiles'
+import { dropRestOfLostText } from '@/app/common/hotkeys/lostField'
 import { keepTypedAhead } from '@/app/common/hotkeys/typeAhead'
 import { followTyping } from '@/app/common/layers/typing'
 import { prefetch } from '@/app/common/lazy/prefetch'
@@ -90,6 +91,7 @@ function replayWhenConnected({ connectivity, offlineSync }: Services) {
 function preparePage({ embedService, hotkeys }: Services) {
   if (embedService.enabled) document.body.classList.add(...embedService.bodyClassName.split(' '))
   followTyping()
+  dropRestOfLostText()
   keepTypedAhead()
   hotkeys.bind(rootScreen, [
     {

@@ -203,7 +203,41 @@ test('the focus goes with the arrow keys, and along with a card that moves', asy
   cardStore.relocate(cardStore.get(60), done)
   await expect.poll(() => focused('[aria-label="Stage 2"]')).toBe('Card 60')
   cardStore.remove(cardStore.get(60))
+  services.cardsSelector.goOn()
   await expect.poll(() => focused('[aria-label="Stage 1"]')).toBe('Card 59')
+})
+
+test('a board stays where it is when a colleague moves the card with the focus', async () => {
+  const groups = addGroups(1, 4)
+  addCard(1, [1])
+  mount(KanbanView, testSource([levels[0]]))
+  await expect.poll(titles).toContain('Card 1')
+  await userEvent.keyboard('{ArrowUp}')
+  await expect.poll(() => document.activeElement).toBe(find('.card-tile'))
+  cardStore.relocate(cardStore.get(1), groups[3])
+  await expect.poll(() => titles('[aria-label="Stage 1"]')).toEqual([])
+  await new Promise(requestAnimationFrame)
+  expect(find('.kanban-viewport').scrollLeft).toBe(0)
+})
+
+test('a title that is being written goes on with its card, and is offered when that is deleted', async () => {
+  const [, done] = addGroups(1, 2)
+  addCard(1, [1])
+  mount(KanbanView, testSource([levels[0]], { canEditCards: true }))
+  await expect.poll(titles).toContain('Card 1')
+  await userEvent.keyboard('{ArrowUp}r')
+  await expect.poll(() => document.activeElement).toHaveValue('Card 1')
+  await userEvent.keyboard('{End} goes')
+  cardStore.relocate(cardStore.get(1), done)
+  await expect.poll(() => document.activeElement?.closest('[aria-label="Stage 2"]')).toBeTruthy()
+  await userEvent.keyboard(' on')
+  expect(document.activeElement).toHaveValue('Card 1 goes on')
+
+  const offer = vi.spyOn(services.swalService, 'confirm').mockResolvedValue()
+  cardStore.remove(cardStore.get(1))
+  await expect
+    .poll(() => offer.mock.calls.flat())
+    .toContainEqual(expect.objectContaining({ text: 'Card 1 goes on' }))
 })
 
 test('a list fills itself from a store, in its order', async () => {

@@ -1,10 +1,14 @@
 import { nextTick } from 'vue'
 import { pointerOffset } from '@/app/common/drops/menuDropdown'
+import { pause } from '@/app/common/layers/typing'
 import type { Selector } from '@/app/common/selector'
+import { CardSelector } from '@/app/card/selection/CardSelector'
 import { live, touch } from '@/app/live'
 import { services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Card } from '@/services/records'
+import { offerTitle } from '../useTitleEditor'
+import { lineOf } from './lineOf'
 import type { TileView } from './tileView'
 
 interface CardLineProps {
@@ -33,6 +37,9 @@ let focused: HTMLElement | undefined
 
 /** A card may stand in several columns at once: the key opens one editor. */
 let renamed: Card | undefined
+
+/** Its line has gone while somebody was writing the title there. */
+let unfinished: Card | undefined
 
 const followed = new WeakSet<Selector<Card>>()
 
@@ -72,16 +79,39 @@ export class CardLine {
   private hearKeys(): void {
     if (this.hearsKeys) return
     this.hearsKeys = true
+    const rename = () => {
+      unfinished = undefined
+      this.onRenameKey?.()
+    }
     this.screen.on('hotkeys:rename', (card) => {
       if (card !== this.props.card || renamed) return
       renamed = card
       queueMicrotask(() => (renamed = undefined))
-      this.onRenameKey?.()
+      rename()
     })
-    // A card that is finished or moved gets another element in its new place.
+    if (unfinished === this.props.card) this.screen.nextUpdate(rename)
+    // A card that a colleague moves gets another element. The keyboard goes along, and nothing scrolls.
     this.screen.whenEnded(() => {
-      if (this.isSelected && focused === document.activeElement) void nextTick(services.cardsSelector.focus)
+      const { card } = this.props
+      if (focused !== document.activeElement || !focused?.matches(':focus-visible')) return
+      void nextTick(() => lineOf(card)?.focus({ preventScroll: true }))
     })
+  }
+
+  /** The line goes while its title is being written: that goes on in the card's new place, if there is one in sight. */
+  handOnTitle(): void {
+    const { card, selector } = this.props
+    unfinished = card
+    void nextTick(() => {
+      if (unfinished === card && selector instanceof CardSelector)
+        selector.screen.broadcast('hotkeys:rename', card)
+    })
+    setTimeout(() => {
+      if (unfinished !== card) return
+      unfinished = undefined
+      // Whoever has left the page finds the text when they come back.
+      if (!this.screen.parent?.ended) offerTitle(card)
+    }, pause)
   }
 
   /** The mouse takes over from the keyboard, but not when the list only scrolls below it. */

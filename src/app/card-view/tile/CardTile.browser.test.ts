@@ -207,17 +207,19 @@ it('ends where mirrors list each other', () => {
   ])
 })
 
+const type = (text: string, key: string) => {
+  const field = page.querySelector('textarea')!
+  field.value = text
+  field.dispatchEvent(new Event('input', { bubbles: true }))
+  field.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
+  return settled()
+}
+
 it('renames a card in its place, but no archived one', async () => {
   const update = vi.fn<typeof services.cardActions.update>()
   replaceService('cardActions', { update })
+  replaceService('cardWriter', { refresh: () => Promise.resolve() })
   const { cards } = show([{}], { templateType: 'task', editOnClick: true })
-  const type = (text: string, key: string) => {
-    const field = page.querySelector('textarea')!
-    field.value = text
-    field.dispatchEvent(new Event('input', { bubbles: true }))
-    field.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
-    return settled()
-  }
   find('.title').click()
   await settled()
   await type(' ', 'Enter')
@@ -234,6 +236,22 @@ it('renames a card in its place, but no archived one', async () => {
   await nextTick()
   find('.title').click()
   expect([opened, find('textarea')]).toEqual([['Opened Card 1'], null])
+})
+
+it('asks before it replaces a title that only the server knew', async () => {
+  const update = vi.fn<typeof services.cardActions.update>()
+  replaceService('cardActions', { update })
+  const refresh = ({ id }: Card) => Promise.resolve(void cardStore.update({ id, title: 'Theirs' }))
+  replaceService('cardWriter', { refresh })
+  show([{}], { templateType: 'task', editOnClick: true })
+  find('.title').click()
+  await settled()
+  await type('Mine', 'Enter')
+  await expect.poll(() => document.querySelector('[role=dialog]')?.textContent).toContain('Theirs')
+  expect(update).not.toHaveBeenCalled()
+  const buttons = [...document.querySelectorAll<HTMLElement>('[role=dialog] button')]
+  buttons.find(({ textContent }) => textContent?.trim() === 'Keep mine')!.click()
+  await expect.poll(() => update.mock.calls.map(([, changes]) => changes)).toEqual([{ title: 'Mine' }])
 })
 
 it('renames the selected card by a key, in one of the columns that it stands in', async () => {

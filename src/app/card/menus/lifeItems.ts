@@ -6,7 +6,7 @@ import { onlineItem, type CardMenu } from './cardMenu'
 
 /** Copying and moving a card, and what ends it. */
 export function lifeItems({ card, project, options, isInUse }: CardMenu): Section {
-  const { cardActions, cardMoveModal, rolePermissions, swalService } = services
+  const { cardActions, cardMoveModal, cardsSelector, rolePermissions, swalService } = services
   const canCopy = isInUse && !isMirror(card) && rolePermissions.canAddCard(project)
   const canArchive = rolePermissions.canArchiveCard(project, card.id)
   const canDelete = !!card.parent_id && rolePermissions.canDeleteCard(project, card.id)
@@ -14,7 +14,10 @@ export function lifeItems({ card, project, options, isInUse }: CardMenu): Sectio
   const duplicate = () =>
     cardActions.duplicate(card, (copy) => options.context?.refreshFilterAfterCardChange?.(copy))
   const archive = () =>
-    swalService.confirmDelete(_('Are you sure you want to archive?'), () => cardActions.archive(card))
+    swalService.confirmDelete(_('Are you sure you want to archive?'), () => {
+      cardActions.archive(card)
+      cardsSelector.goOn()
+    })
   // It leaves a board that shows the archived cards.
   const restore = () =>
     cardActions.restore(card, () => services.boardContext.refreshFilterAfterCardChange(card))
@@ -23,7 +26,7 @@ export function lifeItems({ card, project, options, isInUse }: CardMenu): Sectio
       _('Are you sure?'),
       _('This card will be permanently deleted'),
       _('Delete'),
-      () => cardActions.delete(card),
+      () => cardActions.delete(card, cardsSelector.goOn),
     )
   return [
     canCopy && onlineItem(_('Duplicate'), 'files-o', duplicate),

@@ -1,3 +1,4 @@
+import { nextTick } from 'vue'
 import { isTextField } from '@/app/common/layers/focus'
 import { Selector } from '@/app/common/selector'
 import type { Screen } from '@/app/screen'
@@ -32,6 +33,15 @@ export class CardSelector extends Selector<Card> {
       this.selectByPosition(place)
     }
     if (this.card) this.screen.broadcast('focusCard', this.card)
+  }
+
+  /** The user has just changed a card, which may take the focus along from its place. Whoever works by mouse has none there. */
+  goOn(): void {
+    if (!document.activeElement?.matches(':focus-visible')) return
+    const focus = () => document.activeElement === document.body && this.focus()
+    void nextTick(focus)
+    // A calendar says later which cards it shows.
+    setTimeout(focus, 100)
   }
 }
 

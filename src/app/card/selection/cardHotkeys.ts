@@ -2,7 +2,7 @@ import { ExtensionList } from '@/app/common/extensionList'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { Card, Project } from '@/services/records'
-import type { CardHotkey } from './CardSelector'
+import type { CardHotkey, CardSelector } from './CardSelector'
 
 declare module '@/app/registry' {
   interface Services {
@@ -31,17 +31,21 @@ function cardHotkeys(): CardHotkey[] {
   const mayEdit = (card: Card) => (project: Project) =>
     isLive(card) && rolePermissions.isAllowedInProject(project, 'card', 'EDIT', card.id)
 
-  function toggleArchive(card: Card): void {
+  function toggleArchive(card: Card, selector: CardSelector): void {
     if (card.is_archived) cardActions.restore(card)
     else
-      void swalService.confirmDelete(_('Are you sure you want to archive?'), () => cardActions.archive(card))
+      void swalService.confirmDelete(_('Are you sure you want to archive?'), () => {
+        cardActions.archive(card)
+        selector.goOn()
+      })
   }
 
   return [
     {
       combo: 'x',
       description: () => `${_('Mark as completed')} / ${_('Re-open card')}`,
-      callback: (card) => allows(card, mayEdit(card)) && cardActions.toggleMarkAsCompleted(card),
+      callback: (card, selector) =>
+        allows(card, mayEdit(card)) && cardActions.toggleMarkAsCompleted(card, () => selector.goOn()),
     },
     {
       combo: 'r',
@@ -51,17 +55,17 @@ function cardHotkeys(): CardHotkey[] {
     {
       combo: 'e',
       description: () => _('Toggle archive'),
-      callback: (card) =>
+      callback: (card, selector) =>
         allows(card, (project) => !project.is_template && rolePermissions.canArchiveCard(project, card.id)) &&
-        toggleArchive(card),
+        toggleArchive(card, selector),
     },
     {
       combo: '#',
       description: () => _('Delete'),
-      callback: (card) =>
+      callback: (card, selector) =>
         allows(card, (project) => rolePermissions.canDeleteCard(project, card.id)) &&
         swalService.confirmDelete(_('Are you sure you want to delete?'), card.title, () =>
-          cardActions.delete(card),
+          cardActions.delete(card, () => selector.goOn()),
         ),
     },
   ]

@@ -14,7 +14,7 @@ let cardsSelector: CardsSelector
 let page: Screen
 
 const list = (...items: Card[]) => cardsSelector.push(new Screen(page)).addPage(items)
-const toggled = () => toggleMarkAsCompleted.mock.calls.flat() as Card[]
+const toggled = () => (toggleMarkAsCompleted.mock.calls as Card[][]).map(([card]) => card)
 
 beforeEach(() => {
   vi.clearAllMocks()

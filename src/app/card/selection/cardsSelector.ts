@@ -103,6 +103,7 @@ export class CardsSelector {
   select = this.passOn('select')
   unselect = this.passOn('unselect')
   focus = this.passOn('focus')
+  goOn = this.passOn('goOn')
   on = this.passOn('on')
   onUnselect = this.passOn('onUnselect')
   onForScreen = this.passOn('onForScreen')

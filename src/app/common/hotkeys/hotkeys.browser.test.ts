@@ -1,10 +1,12 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { defineComponent, h } from 'vue'
+import { defineComponent, h, nextTick } from 'vue'
 import { Screen, useScreen } from '@/app/screen'
 import { Dropdown } from '../drops/dropdown'
+import { isTextField } from '../layers/focus'
 import { openModal } from '../modal'
 import { Hotkeys, type Hotkey } from './hotkeys'
+import { dropRestOfLostText } from './lostField'
 import { keepTypedAhead } from './typeAhead'
 
 const hotkeys = new Hotkeys()
@@ -86,4 +88,72 @@ test('the keys of an editor in a drop work, also below a hover card', async () =
   await userEvent.keyboard('x{ControlOrMeta>}{Enter}{/ControlOrMeta}{Escape}')
   expect(heard).toEqual(['save'])
   expect([editor.isOpened(), card.isOpened()]).toEqual([true, false])
+})
+
+describe('the rest of a text whose field has gone does nothing', () => {
+  beforeAll(dropRestOfLostText)
+
+  /** Each shows a field that has the focus, and answers what a colleague's change does to it. */
+  const places: Record<string, () => () => void> = {
+    'the title on a tile': () => {
+      const tile = addFocused('<article tabindex="0"><textarea></textarea></article>')
+      return () => tile.remove()
+    },
+    'the cell of a table': () => {
+      const row = addFocused('<div tabindex="0"><input></div>')
+      return () => {
+        row.querySelector('input')!.remove()
+        row.focus()
+      }
+    },
+    'a comment in a window': () => {
+      const dialog = openModal(binding('textarea', []))
+      return () => dialog.close(undefined)
+    },
+    'a comment in the pane beside the board': () => {
+      const pane = addFocused('<aside><div contenteditable="true"></div></aside>')
+      return () => (pane.hidden = true)
+    },
+  }
+  function addFocused(markup: string): HTMLElement {
+    document.body.insertAdjacentHTML('beforeend', markup)
+    const place = document.body.lastElementChild as HTMLElement
+    place.querySelector<HTMLElement>('textarea, input, [contenteditable]')!.focus()
+    return place
+  }
+
+  test.each(Object.entries(places))('%s', async (_name, show) => {
+    hotkeys.bind(screen, [key('x', 'x'), key('enter', 'enter')])
+    const button = document.body.appendChild(document.createElement('button'))
+    button.onclick = () => heard.push('pressed')
+    button.focus()
+    const takeAway = show()
+    await expect.poll(() => isTextField(document.activeElement)).toBe(true)
+    await userEvent.keyboard('A word')
+    takeAway()
+    await nextTick()
+    button.focus()
+    await userEvent.keyboard('x {Enter}{Shift>}X{/Shift}')
+    expect(heard).toEqual([])
+    await userEvent.keyboard('{ArrowDown}x ')
+    expect(heard).toEqual(['x', 'pressed'])
+    button.remove()
+  })
+
+  test('but a key acts at once after a field that the user has closed, and after a pause', async () => {
+    hotkeys.bind(screen, [key('x', 'x')])
+    const closed = addFocused('<div><input></div>')
+    closed.onkeydown = ({ key }) => key === 'Enter' && closed.remove()
+    await userEvent.keyboard('A word{Enter}x')
+    expect(heard).toEqual(['x'])
+
+    const lost = addFocused('<div><input></div>')
+    await userEvent.keyboard('A word')
+    lost.remove()
+    await userEvent.keyboard('x')
+    const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1100)
+    await userEvent.keyboard('x')
+    clock.mockRestore()
+    expect(heard).toEqual(['x', 'x'])
+  })
 })

@@ -17,6 +17,10 @@ export async function catchFocus(element: () => HTMLElement | null | undefined):
   if (document.activeElement === document.body) focusFirst(element())
 }
 
+/** Whether an element has gone from the screen, or is about to: a dialog that closes fades out first. */
+export const isGone = (element: Element): boolean =>
+  !element.checkVisibility() || !!element.closest('.modal-leave-active')
+
 /** They take the focus for a content that is still on its way. */
 export const frames = ':is(.drop, .menu-panel, .attribute-type-content)'
 

@@ -1,5 +1,5 @@
 /** Between two words, those who write pause for less. */
-const pause = 1000
+export const pause = 1000
 let typedAt = -Infinity
 
 /** Touch keyboards say 229 for all keys. */

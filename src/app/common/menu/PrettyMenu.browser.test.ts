@@ -4,6 +4,7 @@ import { createApp, h, reactive, shallowReactive, shallowRef, type App } from 'v
 import '@/styles/tokens.css'
 import '@/styles/base.css'
 import '@/app/common'
+import { dropRestOfLostText } from '@/app/common/hotkeys/lostField'
 import { touch } from '@/app/live'
 import { replaceService } from '@/app/registry'
 import { combinedWatch, valueWatch, type MenuItemSpec, type MenuSpec } from '.'
@@ -87,6 +88,7 @@ it.each([
 })
 
 it('presses what was looked up by a blank after a rest, and drops what follows when the menu has gone', async () => {
+  dropRestOfLostText()
   const below = vi.fn()
   const action = vi.fn(() => button('Below').element().focus())
   show({ config: [{ label: 'Ship' }, { label: 'Rail', action }] })
@@ -95,13 +97,14 @@ it('presses what was looked up by a blank after a rest, and drops what follows w
   card.addEventListener('keydown', below)
   button('Ship').element().focus()
   await userEvent.keyboard('r')
-  const now = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(performance.now() + 2000)
+  const later = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(performance.now() + 2000)
   await userEvent.keyboard(' fr')
   expect([action.mock.calls.length, below.mock.calls.length]).toEqual([1, 0])
-  now.mockReturnValue(performance.now() + 4000)
+  later.mockRestore()
+  const now = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 2000)
   await userEvent.keyboard('x')
-  expect(below).toHaveBeenCalledOnce()
   now.mockRestore()
+  expect(below).toHaveBeenCalledOnce()
 })
 
 it('leaves fields as they are for those who walk past them', async () => {

@@ -1,5 +1,6 @@
 import { nextTick } from 'vue'
 import { isTouchScreen } from '../browser/screenSize'
+import { dropRest } from '../hotkeys/lostField'
 import { isTextField } from '../layers/focus'
 import type { Menu } from './Menu'
 
@@ -94,22 +95,6 @@ function lookUp(all: HTMLElement[], panel: HTMLElement, event: KeyboardEvent): H
   return typed.to!
 }
 
-/** A blank after a rest presses what was looked up. If the name goes on nevertheless, it means nothing below the menu. */
-function dropRest(at: number): void {
-  const drop = (event: KeyboardEvent) => {
-    const { key, target, timeStamp } = event
-    if (key === 'Shift') return
-    const isRest = key.length === 1 && timeStamp < at + pause && !isTextField(target)
-    if (!isRest || (target as Element).closest('.menu-panel')) {
-      return window.removeEventListener('keydown', drop, true)
-    }
-    at = timeStamp
-    event.preventDefault()
-    event.stopPropagation()
-  }
-  window.addEventListener('keydown', drop, true)
-}
-
 /** Arrows, Home and End move through a menu, Left and Escape go back a panel, and letters begin the filter. */
 export function moveFocus(event: KeyboardEvent, menu: Menu): void {
   const { key, target } = event
@@ -163,6 +148,7 @@ export function moveFocus(event: KeyboardEvent, menu: Menu): void {
     // A closed select box would take another choice.
     if (target instanceof HTMLSelectElement) event.preventDefault()
   } else if (key === ' ' && !isInWord(event)) {
-    if (typed.to === target) dropRest(event.timeStamp)
+    // This presses what was looked up. If the name goes on nevertheless, it means nothing below the menu.
+    if (typed.to === target) dropRest()
   } else if (key.length === 1) goTo(lookUp(all, panel, event))
 }

@@ -70,6 +70,7 @@ const title = (id: number) => page.getByText(`Part ${id}`, { exact: true })
 test('a row keeps its open editor while the table scrolls far away and other cards change', async () => {
   const cards = Array.from({ length: 500 }, (_, index) => addCard(index + 1))
   const update = vi.spyOn(cardActions, 'update').mockImplementation(() => undefined)
+  vi.spyOn(services.cardWriter, 'refresh').mockResolvedValue()
   const table = mount()
   await title(2).click()
   await userEvent.keyboard('Half typed')
@@ -82,9 +83,9 @@ test('a row keeps its open editor while the table scrolls far away and other car
   await expect.element(title(501)).toBeInTheDocument()
 
   await userEvent.keyboard(' and done{Enter}')
-  expect(update.mock.calls.map(([card, changes]) => [card.id, changes])).toEqual([
-    [2, { title: 'Half typed and done' }],
-  ])
+  await expect
+    .poll(() => update.mock.calls.map(([card, changes]) => [card.id, changes]))
+    .toEqual([[2, { title: 'Half typed and done' }]])
 })
 
 test('the last column shows when the table is scrolled there', async () => {
