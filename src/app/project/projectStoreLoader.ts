@@ -111,7 +111,8 @@ export class ProjectStoreLoader extends withServices(
   private async confirm(project: Project): Promise<void> {
     try {
       await this.get.load(project.id)
-      this.store.update(project, { dashboard_group: undefined })
+      // Meanwhile a list may have it again.
+      if (project.dashboard_group === null) this.store.update(project, { dashboard_group: undefined })
     } catch (failure) {
       if (isClosed(failure as LoadFailure)) await forgetProject(project)
     }

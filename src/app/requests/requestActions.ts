@@ -1,6 +1,6 @@
 import { forgettable } from '@/app/common/records/forgettable'
 import { sendAgain, sendOnce, type Creation } from '@/app/common/records/sendOnce'
-import { write } from '@/app/common/records/write'
+import { quietly, write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { CardComment } from '@/services/records'
 import { reportRefusal, withFilesRead, type Answers } from './answers'
@@ -20,8 +20,8 @@ export class RequestActions extends Injectable('requestService', 'requestStore')
     }
     const { post } = this.requestService.post_comment.prepare({ request_token: request.token, message })
     const find: Creation<CardComment>['find'] = async (isNew) => {
-      const { data } = await this.requestService.get_request(request.token).get<TrackedRequest>()
-      return data.comments.find((one) => isNew(one) && one.message.trim() === message.trim())
+      const { comments } = await quietly<TrackedRequest>(this.requestService.get_request(request.token).get)
+      return comments.find((one) => isNew(one) && one.message.trim() === message.trim())
     }
     return write({ send: sendOnce(post, { of: request, known: request.comments, find }), save })
   }

@@ -54,10 +54,8 @@ export function useSso(org_id: number) {
   async function saveSaml(): Promise<void> {
     const formOf = (held: SsoConfig): SignOn => ({ ...noSignOn, ...signOnOf(held) })
     const versions = { original: formOf(settings.value!), edited: { ...form } }
-    const merged = await settingsToSave({
-      ...versions,
-      read: async () => formOf((await read<SsoConfig>()).data),
-    })
+    const readForm = async () => formOf(await quietly<SsoConfig>(read))
+    const merged = await settingsToSave({ ...versions, read: readForm })
     return update(samlValues(merged) ?? samlValues(versions.edited)!)
   }
 

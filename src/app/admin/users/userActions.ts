@@ -32,11 +32,13 @@ export function createUser(draft: UserDraft): Promise<AdminUser> {
 
 /** Saves what the form has changed. The row takes the answer, also when its page has closed by then. */
 export async function updateUser(row: AdminUser, edited: UserDraft, original: UserDraft): Promise<void> {
-  const read = async (): Promise<UserDraft> => (await loadUser(row.id)) ?? row
+  const { list_users, update_user } = services.adminService
+  const read = async (): Promise<UserDraft> =>
+    (await newestRow<AdminUser>(list_users, `#${row.id}`, ({ id }) => id === row.id)) ?? row
   const changes = await changesToSave({ original, edited, read }, ['system_message'])
   const names = editable.filter((name) => name in changes)
   const values = Object.fromEntries(names.map((name) => [name, changes[name]]))
-  const answer = await save(services.adminService.update_user.prepare({ ...values, user_id: row.id }).put)
+  const answer = await save(update_user.prepare({ ...values, user_id: row.id }).put)
   Object.assign(row, answer)
   Object.assign(original, changes)
 }

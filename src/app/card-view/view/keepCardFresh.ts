@@ -64,11 +64,14 @@ export function keepCardFresh(
   // A guest cannot ask for it.
   if (isShared) return state
 
+  let stopTrying = () => {}
+  screen.whenEnded(() => stopTrying())
   async function load(): Promise<void> {
     if (connectivity.offline || screen.ended) return
     // The server has yet to hear of it, and answers with the card as it is then.
     if (card._temp) return void (state.isFresh = true)
     state.hasFailed = false
+    stopTrying()
     try {
       await cardStore.loader().get.load(card.id)
       state.isFresh = true
@@ -76,7 +79,7 @@ export function keepCardFresh(
       const { status } = failure as LoadFailure
       if (status === 404 && cardStore.exists(card.id)) return removeDeleted(card)
       state.hasFailed = true
-      if (isPassing({ status })) screen.whenEnded(tryLater(() => state.hasFailed && state.read()))
+      if (isPassing({ status }) && !screen.ended) stopTrying = tryLater(state.read)
       // If the user has lost its workspace, that comes out there.
       if (status === 403) void appContext.refresh()
     }

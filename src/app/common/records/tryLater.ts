@@ -29,6 +29,7 @@ export const keepTrying = (load: () => Promise<unknown>): Promise<void> =>
   load().then(
     () => {},
     (failure: LoadFailure) => {
-      if (isPassing(failure)) tryLater(() => void keepTrying(load))
+      // A mistake of the application's own has no status.
+      if ('status' in failure && isPassing(failure)) tryLater(() => void keepTrying(load))
     },
   )

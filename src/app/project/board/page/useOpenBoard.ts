@@ -6,7 +6,7 @@ import { endBatches } from '@/app/main/push/projectEvents'
 import { useServices } from '@/app/registry'
 import { useScreen } from '@/app/screen'
 import type { Project } from '@/services/records'
-import { nextTask } from '@/store'
+import { isPassing, nextTask, type LoadFailure } from '@/store'
 import { makeBoardScope, type BoardScope } from '../boardScope'
 import { bePresent } from './bePresent'
 import { followCardInAddress } from './cardInAddress'
@@ -140,11 +140,15 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     screen.whenEnded(() => clearTimeout(timer))
   }
 
+  let stopTrying = () => {}
+  screen.whenEnded(() => stopTrying())
+
   /** The board's own cards come first. */
   async function loadCards(scope: BoardScope) {
     const { project, board } = scope
     scope.showLoadingIndicator = true
     state.failed = false
+    stopTrying()
     try {
       if (scope.complete || boardContext.areAllDescendantsIncluded()) {
         await cardStoreLoader.loadAllCardsOf(project)
@@ -155,9 +159,10 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
       }
       scope.complete = true
       projectOfflineAvailability.setAvailability(project, true)
-    } catch {
+    } catch (failure) {
       state.failed = true
-      if (!screen.ended) screen.whenEnded(tryLater(() => void (state.failed && loadCards(scope))))
+      if (!screen.ended)
+        stopTrying = tryLater(() => void loadCards(scope), !isPassing(failure as LoadFailure))
     }
     // After a failure there may still be what was saved here.
     scope.loaded = true
