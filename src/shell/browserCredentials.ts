@@ -1,5 +1,6 @@
 import { del, get, set } from 'idb-keyval'
 import { deviceDatabase } from '@/app/common/browser/deviceDatabase'
+import { attempt } from '@/app/common/browser/localValue'
 import type { Credentials } from './bridge'
 
 interface Sealed {
@@ -20,15 +21,7 @@ async function seal(text: string): Promise<Sealed> {
 const unseal = async ({ key, iv, data }: Sealed): Promise<string> =>
   new TextDecoder().decode(await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, key, data))
 
-function inThisTab<T>(action: (storage: Storage) => T): T | null {
-  try {
-    return action(sessionStorage)
-  } catch {
-    return null
-  }
-}
-
-const removeFromTab = (name: string) => void inThisTab((storage) => storage.removeItem(name))
+const removeFromTab = (name: string) => void attempt(() => sessionStorage.removeItem(name))
 
 /**
  * A browser has no protected storage. Secrets are kept for all tabs, encrypted under a key that scripts can use but
@@ -36,7 +29,7 @@ const removeFromTab = (name: string) => void inThisTab((storage) => storage.remo
  */
 export const browserCredentials: Credentials = {
   async get(name) {
-    const own = inThisTab((storage) => storage.getItem(name))
+    const own = attempt(() => sessionStorage.getItem(name))
     if (own) return own
     const sealed = await database((store) => get<Sealed>(name, store))
     return sealed ? unseal(sealed) : null

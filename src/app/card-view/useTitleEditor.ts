@@ -1,4 +1,4 @@
-import { h, nextTick, shallowRef, type VNode } from 'vue'
+import { computed, h, nextTick, shallowReactive, shallowRef, type VNode } from 'vue'
 import { offerDraft, offerTextOfCard } from '@/app/common/text/offerTypedText'
 import { alerting, type OnRefused } from '@/app/common/records/write'
 import { countAsWriting } from '@/app/common/records/writeRecord'
@@ -9,6 +9,7 @@ import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { ApiFailure } from '@/services/apiTypes'
 import type { Card } from '@/services/records'
+import { session } from '@/store'
 
 interface TitlePlace {
   card: () => Card
@@ -22,6 +23,16 @@ interface TitlePlace {
 
 const nameOf = ({ id }: Card) => `card-title-${id}`
 
+/** What the user has typed, in whatever place, until the server has answered. */
+const typed = shallowReactive(new Map<Card, string>())
+session.onEnd(() => typed.clear())
+
+/** The titles that the user has seen or written. */
+const seen = new WeakMap<Card, Set<string>>()
+function note(card: Card, title: string): void {
+  seen.set(card, (seen.get(card) ?? new Set()).add(title))
+}
+
 /** For a title whose place has gone. A card that is still somewhere keeps it, for whoever renames it next. */
 export function offerTitle(card: Card): void {
   const text = unsavedTexts.get(nameOf(card))
@@ -34,9 +45,7 @@ export function offerTitle(card: Card): void {
 /** Renames a card in its place: on a tile, in a row, or where it is open. */
 export function useTitleEditor({ card, options: own, home, lost }: TitlePlace) {
   const isEditing = shallowRef(false)
-  /** What the user has typed, until the server has answered. */
-  const pending = shallowRef<string>()
-  const known = new Set<string>()
+  const pending = computed(() => typed.get(card()))
   const shown = () => pending.value ?? card().title
   let origin: string
 
@@ -44,7 +53,7 @@ export function useTitleEditor({ card, options: own, home, lost }: TitlePlace) {
   async function settle(renamed: Card, text: string) {
     if (!renamed._temp) await services.cardWriter.refresh(renamed)
     const { title } = renamed
-    return known.has(title) ? 'mine' : askWhoseText(text, title, { canEdit: false })
+    return seen.get(renamed)?.has(title) ? 'mine' : askWhoseText(text, title, { canEdit: false })
   }
 
   const options = (): ComposerChanges => ({
@@ -59,23 +68,20 @@ export function useTitleEditor({ card, options: own, home, lost }: TitlePlace) {
     saveChange(_event, text, done, refused) {
       if (![origin, shown()].includes(text)) {
         const renamed = card()
-        pending.value = text
-        known.add(text)
-        const settled = () => {
-          const isNewest = pending.value === text
-          if (isNewest) pending.value = undefined
-          return isNewest
-        }
+        typed.set(renamed, text)
+        note(renamed, text)
+        const isNewest = () => typed.get(renamed) === text
+        const settled = () => isNewest() && typed.delete(renamed)
         const giveBack: OnRefused = (failure) => {
-          const isNewest = settled()
-          if (failure?.status === 410) return void (isNewest && offerTextOfCard(text))
+          const wasNewest = settled()
+          if (failure?.status === 410) return void (wasNewest && offerTextOfCard(text))
           alerting()(failure)
           refused()
         }
         const send = () => services.cardActions.update(renamed, { title: text }, settled, giveBack)
         const settling = settle(renamed, text).then(
           (choice) => {
-            if (pending.value !== text) return
+            if (!isNewest()) return
             if (choice === 'mine') send()
             else if (choice === 'theirs') settled()
             else giveBack()
@@ -94,7 +100,7 @@ export function useTitleEditor({ card, options: own, home, lost }: TitlePlace) {
     if (!isEditing.value) {
       opened = options()
       origin = shown()
-      known.add(card().title)
+      note(card(), card().title)
     }
     isEditing.value = true
   }
@@ -118,7 +124,8 @@ export function useTitleEditor({ card, options: own, home, lost }: TitlePlace) {
     })
   }
 
-  return { isEditing, pending, draw, edit }
+  const forgetPending = () => void typed.delete(card())
+  return { isEditing, pending, forgetPending, draw, edit }
 }
 
 export type TitleEditor = ReturnType<typeof useTitleEditor>

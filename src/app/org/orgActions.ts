@@ -25,9 +25,13 @@ type OrgChanges = Partial<
 >
 
 /** Whether the file at an address of the server may be this one. Where it can't be read, it counts as another. */
-const isSameFile = async (url: string, file: File): Promise<boolean> => {
-  const answer = await fetch(services.baseUrl.absolute(url))
-  return answer.ok && (await answer.blob()).size === file.size
+async function isSameFile(url: string, file: File): Promise<boolean> {
+  try {
+    const answer = await fetch(services.baseUrl.absolute(url))
+    return answer.ok && (await answer.blob()).size === file.size
+  } catch {
+    return false
+  }
 }
 
 /** Writes organisations. Nothing changes here before the server has agreed. */
@@ -59,8 +63,7 @@ export class OrgActions extends Injectable(
       send: request.put,
       lookUp: ifChanged(this.organizationsService.get_org(org.id).get, changes),
       save: (data: StoredOrg) => {
-        // What was looked up has brought its members along.
-        const stored = this.orgStore.upsert(this.orgStore.loader()._processObject(data))
+        const stored = this.orgStore.loader().keep(data)
         void this.appContext.refresh()
         return stored
       },
@@ -114,7 +117,7 @@ export class OrgActions extends Injectable(
         const { featured_items } = await quietly<Org>(get_org(org_id).get)
         for (const item of featured_items ?? []) {
           if (!isNew(item) || item.name !== file.name) continue
-          if (await isSameFile(item.url, file).catch(() => false)) return item
+          if (await isSameFile(item.url, file)) return item
         }
       },
     })

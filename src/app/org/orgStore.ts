@@ -65,4 +65,9 @@ export class OrgStoreLoader extends withServices(
     if (featured_items) this.orgFeaturedItemStore.scopedByOrg(org).replace(featured_items.map(ofOrg))
     return org
   }
+
+  /** Stores the answer to a change. One that had to be looked up brings members and featured items along. */
+  keep(answer: StoredOrg): StoredOrg {
+    return this.store.upsert(this._processObject(answer))
+  }
 }

@@ -1,5 +1,9 @@
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
+import type { Id } from '@/services/records'
+
+/** Under which the draft of a new comment is kept. */
+export const commentDraftKey = ({ id }: { id: Id }): string => `${id}-comment`
 
 /** What invites the user to comment. */
 export function commentPrompt(hasDraft: boolean): string {

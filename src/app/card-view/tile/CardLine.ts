@@ -92,8 +92,9 @@ export class CardLine {
     if (unfinished === this.props.card) this.screen.nextUpdate(rename)
     // A card that a colleague moves gets another element. The keyboard goes along, and nothing scrolls.
     this.screen.whenEnded(() => {
+      const { element } = this
       const { card } = this.props
-      if (focused !== document.activeElement || !focused?.matches(':focus-visible')) return
+      if (element !== document.activeElement || !element?.matches(':focus-visible')) return
       void nextTick(() => lineOf(card)?.focus({ preventScroll: true }))
     })
   }

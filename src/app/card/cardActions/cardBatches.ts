@@ -1,9 +1,9 @@
 import { appEvents } from '@/app/common/appEvents'
+import { listSince } from '@/app/common/records/listSince'
 import { sendOnce } from '@/app/common/records/sendOnce'
 import { alerting, write, type OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
-import { listSince } from '@/app/main/offline/writeKind'
 import type { Card, Id, Project } from '@/services/records'
 import { newCards } from './newCard'
 
@@ -44,6 +44,13 @@ export interface BatchCards {
 /** As they are, or as they will be when the batch is sent. */
 export type BatchParams = BatchCards | ((operation: BatchOperation) => BatchCards | Promise<BatchCards>)
 
+/** Whether there is a copy of each card among those `made` since. */
+function areCopied(originals: Card[], made: Card[]): boolean {
+  const countIn = (all: Card[], text: string) => all.filter(({ title }) => title.includes(text)).length
+  const isCopied = ({ title }: Card) => countIn(made, title) >= countIn(originals, title)
+  return originals.length > 0 && originals.every(isCopied)
+}
+
 /** Changes many cards with one request. */
 export class CardBatches extends Injectable('boardContext', 'cardStore', 'projectsService', 'swalService') {
   /** Changes all cards of a set in one go. `done` hears that the server has begun; the push channel tells the end. */
@@ -70,9 +77,8 @@ export class CardBatches extends Injectable('boardContext', 'cardStore', 'projec
       const { post } = this.projectsService.batch_card_actions.prepare(values)
       const copies = newCards(`copies ${JSON.stringify(values)}`, project.id, async (made, isNew) => {
         const originals = (await this.listMeant(project, cards)).filter((card) => !isNew(card))
-        const countIn = (all: Card[], text: string) => all.filter(({ title }) => title.includes(text)).length
-        const isCopied = ({ title }: Card) => countIn(made, title) >= countIn(originals, title)
-        if (!originals.length || !originals.every(isCopied)) return
+        if (!areCopied(originals, made)) return
+        // With all copies there, the batch is over.
         hasEnded = true
         return made
       })

@@ -1,6 +1,6 @@
+import { listSince } from '@/app/common/records/listSince'
 import type { Creation } from '@/app/common/records/sendOnce'
 import { ownTerms } from '@/app/common/vql'
-import { listSince } from '@/app/main/offline/writeKind'
 import { services } from '@/app/registry'
 import type { Card } from '@/services/records'
 import { Matchers, type PropertyFilters } from '@/store'

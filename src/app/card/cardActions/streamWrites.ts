@@ -1,8 +1,8 @@
 import dayjs from '@/app/common/dates/dayjs'
+import { listSince } from '@/app/common/records/listSince'
 import { sendAgain, sendOnce, sendRemoval, type Creation } from '@/app/common/records/sendOnce'
 import { quietly, write, type OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
-import { listSince } from '@/app/main/offline/writeKind'
 import { Injectable } from '@/app/registry'
 import type { Card, CardLog, CardReminder, ProjectLogType, RequestForm, StreamItem } from '@/services/records'
 
@@ -21,7 +21,7 @@ interface Logged {
 }
 
 /** Whether a stored log has the texts and numbers that were sent. */
-const holds = ({ attributes }: CardLog, sent: readonly LogEntry[]): boolean =>
+const hasEntries = ({ attributes }: CardLog, sent: readonly LogEntry[]): boolean =>
   sent.every(({ id, name, value }) => {
     if (typeof value !== 'string' && typeof value !== 'number') return true
     const stored = attributes.find((entry) => (id ? entry.id === id : entry.name === name))
@@ -71,7 +71,7 @@ export class StreamWrites extends Injectable(
           item.type_id === type.id &&
           item.user.id === this.currentUser.id &&
           isNew(item) &&
-          holds(item, attributes),
+          hasEntries(item, attributes),
       )
       return log && { log, type: await this.projectLogTypeStore.loader().get.load(card.project_id, type.id) }
     }

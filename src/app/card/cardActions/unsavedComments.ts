@@ -1,6 +1,7 @@
+import { listSince } from '@/app/common/records/listSince'
 import { quietly } from '@/app/common/records/write'
 import type { WaitingWrite } from '@/app/main/offline/waitingWrites'
-import { listSince, type WriteKind } from '@/app/main/offline/writeKind'
+import type { WriteKind } from '@/app/main/offline/writeKind'
 import { Injectable } from '@/app/registry'
 import type { CardComment, Id, StreamItem, UserRef } from '@/services/records'
 

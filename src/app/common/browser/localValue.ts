@@ -3,7 +3,8 @@ const unstored = new Map<string, string>()
 
 export const isStored = (key: string): boolean => !unstored.has(key)
 
-function attempt<T>(action: () => T): T | null {
+/** What an action answers, or null: storage throws where it is full or denied. */
+export function attempt<T>(action: () => T): T | null {
   try {
     return action()
   } catch {

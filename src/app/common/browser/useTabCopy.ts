@@ -1,16 +1,9 @@
 import { watch } from 'vue'
 import { services } from '@/app/registry'
 import { session } from '@/store'
+import { attempt } from './localValue'
 
 const prefix = 'typed:'
-
-function attempt<T>(action: () => T): T | undefined {
-  try {
-    return action()
-  } catch {
-    return undefined
-  }
-}
 
 session.onEnd(() => {
   attempt(() => {

@@ -53,9 +53,18 @@ async function hasArrived({ place, uploaded }: UnsentFile): Promise<boolean> {
   return attributes.some(({ value }) => Array.isArray(value) && value.some(isIt))
 }
 
-async function dropArrived(unsent: UnsentFile): Promise<void> {
-  if (await hasArrived(unsent)) await unsentFiles.remove(unsent)
+/** A slow server may still be putting it into its field. */
+async function dropArrived(unsent: UnsentFile, pauses = [5000, 30_000]): Promise<void> {
+  if (await hasArrived(unsent)) return unsentFiles.remove(unsent)
+  const [pause, ...later] = pauses
+  if (pause && unsent.uploaded)
+    setTimeout(
+      session.guard(() => followArrival(unsent, later)),
+      pause,
+    )
 }
+const followArrival = (unsent: UnsentFile, pauses?: number[]) =>
+  void dropArrived(unsent, pauses).catch(console.warn)
 
 /** Another tab is sending the file. If it fails, or ends, the device knows how far it has come. */
 async function follow(id: string): Promise<void> {
@@ -126,7 +135,7 @@ export const unsentFiles = {
       if (unsent.person !== person || known.has(id)) continue
       known.set(id, unsent)
       if (held?.some(({ name }) => name === id)) void follow(id)
-      else void dropArrived(unsent).catch(console.warn)
+      else followArrival(unsent)
     }
   },
 

@@ -9,8 +9,7 @@ let isWriting = false
 /** Until then, what is typed is the rest of a text whose field has gone. */
 let restUntil = -Infinity
 
-/** What is typed on was meant for something that has gone: see below. */
-export const dropRest = (): void => void (restUntil = performance.now() + pause)
+const dropRest = () => void (restUntil = performance.now() + pause)
 
 function check(): void {
   if (!field || !isGone(field)) return
@@ -42,10 +41,9 @@ async function leave({ target }: FocusEvent): Promise<void> {
 }
 
 function press(event: KeyboardEvent): void {
-  const { key, ctrlKey, metaKey, target } = event
+  const { key, ctrlKey, metaKey } = event
   check()
-  // A menu looks for what is typed.
-  const isWayOut = /^(Escape|Tab|Arrow.+)$/u.test(key) || !!(target as Element).closest?.('.menu-panel')
+  const isWayOut = /^(Escape|Tab|Arrow.+)$/u.test(key)
   if (isWayOut) restUntil = -Infinity
   else if (
     performance.now() < restUntil &&

@@ -4,7 +4,6 @@ import { createApp, h, reactive, shallowReactive, shallowRef, type App } from 'v
 import '@/styles/tokens.css'
 import '@/styles/base.css'
 import '@/app/common'
-import { dropRestOfLostText } from '@/app/common/hotkeys/lostField'
 import { touch } from '@/app/live'
 import { replaceService } from '@/app/registry'
 import { combinedWatch, valueWatch, type MenuItemSpec, type MenuSpec } from '.'
@@ -87,24 +86,15 @@ it.each([
   expect(pressed).not.toHaveBeenCalled()
 })
 
-it('presses what was looked up by a blank after a rest, and drops what follows when the menu has gone', async () => {
-  dropRestOfLostText()
-  const below = vi.fn()
-  const action = vi.fn(() => button('Below').element().focus())
+it('presses what was looked up by a blank after a rest', async () => {
+  const action = vi.fn()
   show({ config: [{ label: 'Ship' }, { label: 'Rail', action }] })
-  const card = document.body.appendChild(document.createElement('button'))
-  card.textContent = 'Below'
-  card.addEventListener('keydown', below)
   button('Ship').element().focus()
   await userEvent.keyboard('r')
   const later = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(performance.now() + 2000)
-  await userEvent.keyboard(' fr')
-  expect([action.mock.calls.length, below.mock.calls.length]).toEqual([1, 0])
+  await userEvent.keyboard(' ')
   later.mockRestore()
-  const now = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 2000)
-  await userEvent.keyboard('x')
-  now.mockRestore()
-  expect(below).toHaveBeenCalledOnce()
+  expect(action).toHaveBeenCalledOnce()
 })
 
 it('leaves fields as they are for those who walk past them', async () => {

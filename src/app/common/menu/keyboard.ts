@@ -1,7 +1,7 @@
 import { nextTick } from 'vue'
 import { isTouchScreen } from '../browser/screenSize'
-import { dropRest } from '../hotkeys/lostField'
 import { isTextField } from '../layers/focus'
+import { pause } from '../layers/typing'
 import type { Menu } from './Menu'
 
 declare global {
@@ -68,8 +68,6 @@ function beside(all: HTMLElement[], from: HTMLElement, step: 1 | -1): HTMLElemen
   }
 }
 
-/** Between two letters of one word. */
-const pause = 1000
 /** The letters typed in a row, when the last one came, and where they have led. */
 let typed = { letters: '', at: 0, to: undefined as HTMLElement | undefined }
 
@@ -147,8 +145,6 @@ export function moveFocus(event: KeyboardEvent, menu: Menu): void {
   } else if (key.startsWith('Page')) {
     // A closed select box would take another choice.
     if (target instanceof HTMLSelectElement) event.preventDefault()
-  } else if (key === ' ' && !isInWord(event)) {
-    // This presses what was looked up. If the name goes on nevertheless, it means nothing below the menu.
-    if (typed.to === target) dropRest()
-  } else if (key.length === 1) goTo(lookUp(all, panel, event))
+    // A blank after a rest presses the button.
+  } else if (key.length === 1 && (key !== ' ' || isInWord(event))) goTo(lookUp(all, panel, event))
 }

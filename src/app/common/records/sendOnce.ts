@@ -44,6 +44,15 @@ interface Doubt {
 const inDoubt = new Map<string | object, Doubt>()
 session.onEnd(() => inDoubt.clear())
 
+/** The first word of a text says what is made. */
+const kindOf = (of: string | object) => (typeof of === 'string' ? of.split(' ', 1)[0] : of)
+
+function settle(of: string | object, made: { id?: Id } | null): void {
+  inDoubt.delete(of)
+  // What this request has made, no other one has.
+  for (const [other, { known }] of inDoubt) if (made?.id && kindOf(other) === kindOf(of)) known.add(made.id)
+}
+
 /** A request as `write` and uploads take it, from one that answers a promise. */
 const asSend = <Answer>(attempt: (options?: HttpOptions) => Promise<Answer>): Send =>
   ((done?: ((data: Answer) => void) | null, failed?: OnFailure, options?: HttpOptions) =>
@@ -62,7 +71,10 @@ export function sendOnce<Made>(send: Send, { of, known: held, find, confirm, upd
     const known = doubt?.known ?? new Set(Array.from(held ?? [], ({ id }) => id))
     const since = doubt?.since ?? Date.now()
     const look = (by: typeof find) => by(({ id }) => !known.has(id), since)
-    const end = (made: Made) => (inDoubt.delete(of), made)
+    const end = (made: Made) => {
+      settle(of, made as { id?: Id } | null)
+      return made
+    }
     // What can't be updated has to be as it is wanted now.
     const finds = [find, ...(update ? ((doubt?.finds ?? []) as (typeof find)[]) : [])]
     let earlier: Made | undefined

@@ -1,6 +1,6 @@
 import { services } from '@/app/registry'
 import { ApiFailure, type HttpOptions, type OnFailure, type Send } from '@/services/apiTypes'
-import { isEqual, Matchers, StoreNotFoundError } from '@/store'
+import { isClosed, isEqual, Matchers, StoreNotFoundError } from '@/store'
 import { forgettable } from './forgettable'
 
 /**
@@ -130,7 +130,7 @@ export const ifGone =
   (): Promise<Answer | undefined> =>
     quietly<Listed[]>(list).then(
       (all) => (all.some(isIt) ? undefined : answer),
-      ({ status }: ApiFailure) => ([403, 404].includes(status) ? answer : undefined),
+      (failure: ApiFailure) => (isClosed(failure) ? answer : undefined),
     )
 
 async function ask<Answer>({ send, options, lookUp }: Pick<Write<Answer>, 'send' | 'options' | 'lookUp'>) {

@@ -14,7 +14,7 @@ declare module '@/app/common/appEvents' {
 
 type Batch = [kind: string, operation: string, cardIds: unknown, userId: number]
 
-/** Also for those whose end is told to nobody here: when the board is left, or read anew. */
+/** Takes the batch message away, also when nobody here would hear of the end: the board is left, or read anew. */
 export function endBatches(): void {
   appEvents.emit('projectBatchEnd')
   services.swalService.hideProcessingMessage('batch')

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { openClient } from '@/app/card/cardActions/testClient'
 import type { ModelsHome } from '@/app/project-settings/panels/shared/modelsHome'
 import type { CardModel, Project, Request, RequestForm, Role } from '@/services/records'
-import { as, post } from '../../../../server/testServer'
+import { as, post } from '../../server/testServer'
 
 interface Form {
   /** Sends what was changed since the form was opened. */
