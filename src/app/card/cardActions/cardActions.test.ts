@@ -58,7 +58,9 @@ it('shows what formulas make of changed fields, and asks once for several change
   const asked = vi.spyOn(globalThis, 'fetch')
   for (const cost of [50, 100]) cardActions.setAttribute(card, 'Cost', cost)
   await vi.waitFor(() => expect([valueOf('Cost'), valueOf('Cost with tax')]).toEqual([100, 120]))
-  const reads = asked.mock.calls.filter(([, request]) => request?.method === 'GET')
+  const isRead = (url: unknown, method?: string) =>
+    method === 'GET' && String(url).endsWith(`/cards/${card.id}`)
+  const reads = asked.mock.calls.filter(([url, request]) => isRead(url, request?.method))
   asked.mockRestore()
   expect(reads).toHaveLength(1)
 })

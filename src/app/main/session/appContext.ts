@@ -172,7 +172,10 @@ export class AppContext extends Base {
   save(): void {
     const [kind, orgId] = this.savedFocus()
     if (kind === this.focus && (kind !== 'org' || orgId === this.org?.id)) return
-    this.currentUserAppParams.note('appContextFocus', [this.focus, this.focus === 'org' ? this.org?.id : null])
+    this.currentUserAppParams.note('appContextFocus', [
+      this.focus,
+      this.focus === 'org' ? this.org?.id : null,
+    ])
     this.notify()
     void this.refresh()
   }
