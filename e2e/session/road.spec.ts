@@ -134,12 +134,14 @@ test('a slow server that refuses says why, and what was typed comes back', async
   await readRefusal()
   await page.getByRole('dialog').getByRole('button', { name: 'Oil', exact: true }).click()
   await expect(page.getByRole('dialog').getByRole('textbox', { name: 'Title' })).toHaveValue('Lamp oil')
+  const saved = Promise.all([
+    page.waitForResponse((answer) => answer.request().method() === 'PUT' && answer.url().includes('/cards/')),
+    page.waitForResponse(/relocate/),
+  ])
   await page.keyboard.press('Enter')
   await page.keyboard.press('Escape')
-
-  const moved = page.waitForResponse(/relocate/)
   await drag(page, 'Wicks', 'Lend lamps to libraries?')
-  await moved
+  await saved
   await page.reload()
   await expect(titles(page, 'Ideas')).toHaveText([/^A lamp/, 'Wicks', /^Lend/, /^Repair/, 'Lamp oil'])
 })

@@ -28,9 +28,9 @@ export class ProjectIntegrationActions extends Injectable(
     const send = sendOnce(activate_integration.prepare(values).post, {
       of: `integration ${integration.id} of workspace ${project.id}`,
       find: foundIn<ProjectIntegration>(list_integrations(project.id).get, { id: integration.id }),
-      // Somebody else may have been quicker, and chosen more.
+      // Somebody else may have been quicker: what they have chosen stays.
       update: (made) =>
-        update_integration.prepare({ ...values, options: { ...made.options, ...options } }).put,
+        update_integration.prepare({ ...values, options: { ...options, ...made.options } }).put,
     })
     const save = (answer: ProjectIntegration) => {
       const stored = this.projectIntegrationStore.upsert({

@@ -106,11 +106,13 @@ export class CardCreation extends Injectable(
       announce(_('New card: {text}', { text: copy.title }))
       return copy
     }
-    const { id, parent_id, project_id, title } = card
-    const made =
-      parent_id === null
-        ? this.newBoard(card)
-        : newCard(`copy of card ${id}`, project_id, { parent_id, title: Matchers.contains(title) })
+    const { id, parent_id, project_id, title, model_id, attributes } = card
+    // A card that was typed meanwhile may have the same title.
+    const values = {
+      ...{ parent_id, model_id, title: Matchers.contains(title) },
+      attributes: (held?: unknown[]) => held?.length === attributes.length,
+    }
+    const made = parent_id === null ? this.newBoard(card) : newCard(`copy of card ${id}`, project_id, values)
     void write({ about: card, send: sendOnce(this.cardsService.copy(id).post, made), save, done, failed })
   }
 
