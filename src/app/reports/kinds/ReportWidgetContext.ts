@@ -25,14 +25,16 @@ export class ReportWidgetContext extends BaseContext {
   private runs = 0
 
   override get defaultProps(): Partial<View> {
-    return { mode: 'list', include_archived: true, mode_options: { showUngroupedCards: true } }
+    return { mode: 'list', mode_options: { showUngroupedCards: true } }
   }
 
   viewOf({ options, filter_scopes }: WidgetContent): View {
     const { defaultProps } = this
     const mode_options = { ...defaultProps.mode_options, ...(options as Partial<View>)?.mode_options }
     const project_id = projectIdOf(filter_scopes) ?? null
-    return { ...defaultProps, ...options, filter_scopes, project_id, mode_options } as View
+    // Figures leave out archived cards, and a list beside them is to show as many.
+    const include_archived = false
+    return { ...defaultProps, ...options, include_archived, filter_scopes, project_id, mode_options } as View
   }
 
   /** Rejects when the server cannot say what the cards can be grouped by. The view before then stays. */

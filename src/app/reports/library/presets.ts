@@ -48,7 +48,7 @@ export interface ReportSettings {
   autoReports?: AutoReport[]
 }
 
-/** Lists show archived cards, too, which figures leave out. */
+/** Searches show archived cards, too, which figures leave out. */
 const overdue = '{$date}<today() state!=done archived=no'
 
 export const overdueCards = (): ReportFilterPreset => ({ title: _('Overdue cards'), filter: overdue })

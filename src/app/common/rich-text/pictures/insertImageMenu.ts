@@ -2,6 +2,7 @@ import { shallowRef } from 'vue'
 import { services } from '@/app/registry'
 import type { Attribute, Card, StoredFile } from '@/services/records'
 import { upload } from '../../files/upload'
+import { countAsWriting } from '../../records/writeRecord'
 import { combinedWatch, type MenuSpec, type MenuTabSpec } from '../../menu'
 import { _ } from '../../translation'
 import type { Picture } from './uploadingImage'
@@ -44,7 +45,7 @@ function uploadTab(card: Card, { pasted, insert }: Insertion): MenuTabSpec {
         project_id: card.project_id,
         files: [picked],
       })
-      void upload<StoredFile[]>(post, { onProgress }).then((stored) => done(stored?.[0]))
+      countAsWriting(upload<StoredFile[]>(post, { onProgress }).then((stored) => done(stored?.[0])))
     }
   }
 
