@@ -102,10 +102,10 @@ test('a choice ends when it no longer shows', async () => {
 
 /** The pages that searches ask for, for the test to answer; each search has so many. */
 function heldPages(count: number) {
-  const asked: { resolve(cards: Card[]): void; reject(failure: Error): void }[] = []
-  vi.spyOn(cardStore.loader(), 'searchPages').mockImplementation(async function* () {
+  const asked: { text: string; resolve(cards: Card[]): void; reject(failure: Error): void }[] = []
+  vi.spyOn(cardStore.loader(), 'searchPages').mockImplementation(async function* (text) {
     for (let page = 0; page < count; page++)
-      yield await new Promise<Card[]>((resolve, reject) => asked.push({ resolve, reject }))
+      yield await new Promise<Card[]>((resolve, reject) => asked.push({ text, resolve, reject }))
   })
   return asked
 }
@@ -124,13 +124,15 @@ test('the first page of a search can be chosen from, and the last one leaves tha
 test('a slow older search never replaces a newer one, and a failed one says why and chooses nothing', async () => {
   const searches = heldPages(1)
   void open(cardBrowserModal.open(null, project.top_level_card))
+  // On a busy machine, a text is searched for before Enter, and by it.
+  const searchFor = (text: string) => searches.findLast((one) => one.text === text)!
   for (const text of ['old', 'new']) await search(text)
-  searches[1].resolve([cardStore.get(12)])
+  searchFor('new').resolve([cardStore.get(12)])
   await expect.poll(titles).toEqual(['Print the box'])
-  searches[0].resolve([cardStore.get(11)])
+  searchFor('old').resolve([cardStore.get(11)])
   await search('(')
   expect(titles()).toEqual(['Print the box'])
-  searches[2].reject(new ApiFailure(400, { error: 'A bracket is not closed' }))
+  searchFor('(').reject(new ApiFailure(400, { error: 'A bracket is not closed' }))
   await expect.element(page.getByRole('alert')).toHaveTextContent('A bracket is not closed')
   await expect.element(row('Parts catalogue')).toBeVisible()
   await expect.element(button('Select')).toBeDisabled()
