@@ -10,8 +10,8 @@ export default defineConfig({
   timeout: 300_000,
   expect: { timeout: 30_000 },
   fullyParallel: true,
-  // A worker keeps a browser and a server busy, but waits for half of the time.
-  workers: '75%',
+  // A worker keeps a browser and a server busy.
+  workers: '50%',
   forbidOnly: Boolean(process.env.CI),
   retries: process.env.CI ? 1 : 0,
   reporter: process.env.E2E_REPORT ? [['dot'], ['json', { outputFile: process.env.E2E_REPORT }]] : 'line',

@@ -60,7 +60,7 @@ const report = (file) => JSON.parse(readFileSync(`${reports}/${file}.json`, 'utf
 const vitest = (project) =>
   check(
     project === 'unit' ? 'unit tests' : 'component tests',
-    `nice npx vitest run --project ${project} --reporter=dot --silent=passed-only --reporter=json --outputFile.json=${reports}/${project}.json`,
+    `npx vitest run --project ${project} --reporter=dot --silent=passed-only --reporter=json --outputFile.json=${reports}/${project}.json`,
     () => {
       const { numPassedTests, numFailedTests, testResults } = report(project)
       for (const { name: file, assertionResults } of testResults) {
@@ -80,7 +80,7 @@ const specsOf = ({ specs = [], suites = [] }) => [...specs, ...suites.flatMap(sp
 async function journeys() {
   if (!(await check('build', 'npx vite build --logLevel warn'))) return
   await check('no top-level await', 'node scripts/topLevelAwait.mjs dist/assets')
-  await check('journeys', `E2E_REPORT=${reports}/e2e.json nice npx playwright test`, () => {
+  await check('journeys', `E2E_REPORT=${reports}/e2e.json npx playwright test`, () => {
     const { stats, suites } = report('e2e')
     for (const { file, title, tests } of specsOf({ suites })) {
       if (tests.some(({ status }) => status === 'flaky')) secondTries.push(`e2e/${file}: ${title}`)
@@ -100,8 +100,7 @@ async function readSource() {
   await check('dead code', 'npx knip --no-progress')
 }
 
-// Browsers start after the unit tests, which keep every core busy. The checks of the source take one core each, and come
-// first: lint alone lasts for minutes.
+// Browsers start after the unit tests, which keep every core busy. The checks of the source take one core each.
 await Promise.all([
   readSource(),
   check('lint', 'npm run --silent lint'),
