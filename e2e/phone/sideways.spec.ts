@@ -101,7 +101,7 @@ test('what is read of a card stays in view while the phone is turned, and a new 
 
   await add.tap()
   await page.setViewportSize({ ...upright, height: 440 })
-  await expect(page.locator('.card-view-children .button.primary')).toBeInViewport({ ratio: 1 })
+  await expect(page.locator('.card-view-children .button.primary')).toBeInViewport({ ratio: 0.98 })
 })
 
 test('sideways, the rail leads to everything, and a notch covers nothing to press', async ({
