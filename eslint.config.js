@@ -2,6 +2,7 @@ import js from '@eslint/js'
 import prettier from 'eslint-config-prettier'
 import vue from 'eslint-plugin-vue'
 import globals from 'globals'
+import typescript from 'typescript'
 import ts from 'typescript-eslint'
 
 /** What a template may show without `_()`: signs, names, and the few texts that are English in every language. */
@@ -48,6 +49,16 @@ const layer = (folder, others) => ({
     ],
   },
 })
+
+/**
+ * The linter gives TypeScript the script of a component in place of its file. Had TypeScript read the whole file before,
+ * each component would be a change after which all types are found anew: that doubles the time.
+ */
+const { readFile } = typescript.sys
+typescript.sys.readFile = (path, encoding) => {
+  const text = readFile(path, encoding)
+  return path.endsWith('.vue') ? /<script[^>]*>([^]*?)<\/script>/.exec(text)?.[1] : text
+}
 
 export default ts.config(
   { ignores: ['dist', 'node_modules', 'test-results', 'android', 'ios'] },

@@ -23,7 +23,8 @@ await withApplication(async ({ browser, openAs }) => {
   }
   await page.reload()
   const rail = page.getByRole('navigation', { name: 'Workspaces' })
-  await rail.getByRole('button', { name: 'Acme' }).waitFor()
+  const acme = rail.getByRole('link', { name: 'Acme' })
+  await acme.waitFor()
 
   async function measure(what: string, act: () => Promise<unknown>, last: string) {
     await untilCalm(browser, page)
@@ -42,11 +43,7 @@ await withApplication(async ({ browser, openAs }) => {
     '.project-tile:has-text("Work 9.9")',
   )
   await measure('the start at home', () => page.reload(), '.project-tile:has-text("Work 9.9")')
-  await measure(
-    'the menu of all',
-    () => rail.getByRole('button', { name: 'Acme' }).hover(),
-    '.drop :text("Work 1.1")',
-  )
+  await measure('the menu of all', () => acme.hover(), '.drop :text("Work 1.1")')
   await rail.getByRole('button', { name: 'Ada Moreau' }).click()
   await page.getByText('Switch organization').click()
   await measure(
