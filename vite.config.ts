@@ -55,7 +55,6 @@ export default defineConfig({
       'idb-keyval',
       'jspdf',
       'markdown-it',
-      'minisearch',
       'prosemirror-commands',
       'prosemirror-dropcursor',
       'prosemirror-gapcursor',

@@ -26,6 +26,7 @@ export async function readAnew(ask: Ask, end: AbortSignal, wait = firstWait): Pr
     return await readAnew(ask, end, 2 * wait)
   } finally {
     clearTimeout(timer)
+    end.removeEventListener('abort', stop)
     unanswered.delete(renew)
   }
 }

@@ -1,4 +1,3 @@
-import MiniSearch from 'minisearch'
 import type { Class } from '../mixin'
 import type { Changes } from '../recordStore'
 import type { AnyStore, Store } from '../store'
@@ -9,29 +8,40 @@ interface Titled {
   title?: string | null
 }
 
-/** Finds records by the words of their titles. What changes is indexed when the next search comes. */
+const wordsOf = (text: string): string[] =>
+  text
+    .toLowerCase()
+    .split(/[\s\p{P}]+/u)
+    .filter(Boolean)
+
+/** Finds records by the words of their titles. Thousands of them are read faster than an index of their words is kept. */
 export class TextIndex {
-  private readonly index = new MiniSearch<Titled>({ fields: ['title'] })
-  /** New titles by id; nothing for records that left. */
-  private readonly changes = new Map<string, string | null | undefined>()
+  private readonly titles = new Map<string, string>()
 
   /** Adds a record, or takes its new title. */
   set({ id, title }: Titled): void {
-    this.changes.set(String(id), title)
+    if (title) this.titles.set(String(id), title)
+    else this.remove(id)
   }
 
   remove(id: unknown): void {
-    this.changes.set(String(id), undefined)
+    this.titles.delete(String(id))
   }
 
-  /** The ids, as texts, of the records whose titles hold all words; the last letters of a word may be missing. */
+  /**
+   * The ids, as texts, of the records whose titles hold all words, the shortest title first. The last letters of a word
+   * may be missing.
+   */
   search(text: string): string[] {
-    for (const [id, title] of this.changes) {
-      if (this.index.has(id)) this.index.discard(id)
-      if (title) this.index.add({ id, title })
-    }
-    this.changes.clear()
-    return this.index.search(text, { prefix: true, combineWith: 'AND' }).map(({ id }) => id as string)
+    const wanted = wordsOf(text)
+    if (!wanted.length) return []
+    return [...this.titles]
+      .filter(([, title]) => {
+        const words = wordsOf(title)
+        return wanted.every((start) => words.some((word) => word.startsWith(start)))
+      })
+      .sort(([, one], [, other]) => one.length - other.length)
+      .map(([id]) => id)
   }
 }
 

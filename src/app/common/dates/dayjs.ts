@@ -1,7 +1,4 @@
 import dayjs from 'dayjs'
-import 'dayjs/locale/de'
-import 'dayjs/locale/es'
-import 'dayjs/locale/fr'
 import localizedFormat from 'dayjs/plugin/localizedFormat'
 import relativeTime from 'dayjs/plugin/relativeTime'
 import updateLocale from 'dayjs/plugin/updateLocale'
@@ -26,5 +23,5 @@ dayjs.updateLocale('en', {
   },
 })
 
-/** The date library with what the application needs of it. Its language follows `translation`. */
+/** The date library with what the application needs of it. `translation` gives it its language. */
 export default dayjs

@@ -35,11 +35,11 @@ export function formatTranslationString(text: string, ...values: unknown[]): str
 
 const deviceLanguage = (): string => navigator.language?.slice(0, 2) || 'en'
 
-// The application's own catalogs, each loaded when its language is chosen, or else when the page is idle.
-const ownCatalogs = new Map<string, () => Promise<{ default: unknown }>>([
-  ['de', neededOffline(() => import('@/locales/de.json'))],
-  ['es', neededOffline(() => import('@/locales/es.json'))],
-  ['fr', neededOffline(() => import('@/locales/fr.json'))],
+// The application's own catalogs, and how dates are written, each loaded when its language is chosen, or else when the page is idle.
+const ownCatalogs = new Map<string, () => Promise<[{ default: unknown }, unknown]>>([
+  ['de', neededOffline(() => Promise.all([import('@/locales/de.json'), import('dayjs/locale/de')]))],
+  ['es', neededOffline(() => Promise.all([import('@/locales/es.json'), import('dayjs/locale/es')]))],
+  ['fr', neededOffline(() => Promise.all([import('@/locales/fr.json'), import('dayjs/locale/fr')]))],
 ])
 
 async function fetchCatalog(language: string): Promise<Catalog | undefined> {
@@ -94,7 +94,7 @@ export class Translation {
     if (!language || language === 'en' || this.catalogs.has(language.toLowerCase())) return
     try {
       const own = ownCatalogs.get(language.toLowerCase())
-      const catalog = own ? ((await own()).default as Catalog) : await fetchCatalog(language)
+      const catalog = own ? ((await own())[0].default as Catalog) : await fetchCatalog(language)
       if (catalog) this.catalogs.set(language.toLowerCase(), catalog)
     } catch {
       // Without its catalog the language is English.
