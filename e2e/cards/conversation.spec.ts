@@ -119,7 +119,9 @@ test('what is typed before the editor has come goes on in it', async ({ signInAs
   await expect(editor(page)).toHaveText('Great work')
 })
 
-test('a log that was begun waits behind another tab, and Enter saves it', async ({ signInAs }) => {
+test('a log that was begun waits behind another tab and through a reload, and Enter saves it', async ({
+  signInAs,
+}) => {
   const page = await signInAs('ada', route)
   const tab = (name: string) => page.locator('.panel-tab').getByRole('button', { name, exact: true })
   await page.getByRole('button', { name: 'log something' }).click()
@@ -129,6 +131,8 @@ test('a log that was begun waits behind another tab, and Enter saves it', async 
   await page.keyboard.type('2:21')
   await tab('Logs').click()
   await tab('Activity').click()
+  await expect(hours).toHaveValue('2:21')
+  await page.reload()
   await expect(hours).toHaveValue('2:21')
   // With a log, the server takes no other name for a field that it has.
   await page.locator('.log-composer').getByText('Hours', { exact: true }).dblclick()

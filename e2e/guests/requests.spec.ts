@@ -110,6 +110,8 @@ test('a stranger sends a form that a member built, and hears back', async ({
   const file = { name: 'wish.txt', mimeType: 'text/plain', buffer: Buffer.from('Green, please') }
   await page.locator('.attribute-type-files-editor input[type=file]').setInputFiles(file)
   await isTold('Missing required field: Title')
+  await page.reload()
+  await expect(page.getByText('wish.txt')).toBeVisible()
   await page.getByRole('textbox', { name: 'Title' }).fill('A green lamp')
 
   const rule = { path: '/request-forms/', method: 'POST' }

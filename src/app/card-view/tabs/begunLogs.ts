@@ -1,9 +1,12 @@
 import type { Dayjs } from 'dayjs'
 import { shallowReactive } from 'vue'
 import type { FieldOwner } from '@/app/attributes/descriptor'
+import { useTabCopy } from '@/app/common/browser/useTabCopy'
+import dayjs from '@/app/common/dates/dayjs'
+import { live } from '@/app/live'
 import type { Id, ProjectLogType } from '@/services/records'
 import { session } from '@/store'
-import type { CardLogAttributeGroup } from './CardLogAttributeGroup'
+import { CardLogAttributeGroup } from './CardLogAttributeGroup'
 
 /** A log that is being written. */
 export interface BegunLog {
@@ -21,3 +24,28 @@ export interface BegunLog {
 export const begunLogs = shallowReactive(new Map<Id, BegunLog>())
 
 session.onEnd(() => begunLogs.clear())
+
+export const hasBegun = ({ data }: BegunLog): boolean => Object.keys(data).length > 0
+
+export function beginLog(card: Id, project: { id: number }, type: ProjectLogType): BegunLog {
+  const fields = new CardLogAttributeGroup(project, type)
+  const log = shallowReactive<BegunLog>({ type, fields, values: { attributes: [] }, data: {} })
+  begunLogs.set(card, log)
+  return log
+}
+
+/** Takes the log of a card through a reload. */
+export function keepBegunLog(card: Id, project: { id: number }): void {
+  const reloaded = useTabCopy(`log-${card}`, () => {
+    const log = begunLogs.get(card)
+    if (!log || !hasBegun(log)) return undefined
+    const { type, fields, values, data, date } = log
+    return { type, fields: live(fields).toArray(), deleted: fields.deleted, values, data, date }
+  })
+  if (!reloaded || begunLogs.has(card)) return
+  const { type, fields, deleted, values, data, date } = reloaded
+  const log = beginLog(card, project, type)
+  log.fields.splice(0, log.fields.length, ...fields)
+  log.fields.deleted = deleted
+  Object.assign(log, { values, data, date: date && dayjs(date) })
+}

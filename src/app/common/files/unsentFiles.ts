@@ -1,4 +1,4 @@
-import { del, set, values } from 'idb-keyval'
+import { del, delMany, set, values } from 'idb-keyval'
 import { shallowReactive } from 'vue'
 import { services } from '@/app/registry'
 import type { Card } from '@/services/records'
@@ -25,7 +25,12 @@ export interface UnsentFile {
   uploaded?: number[]
 }
 
-const database = deviceDatabase('UnsentFiles')
+/** One that was picked in a form. It is for the tab alone that knows its id. */
+export interface PickedFile extends Pick<UnsentFile, 'id' | 'person' | 'file'> {
+  pickedAt: number
+}
+
+export const database = deviceDatabase('UnsentFiles')
 const known = shallowReactive(new Map<string, UnsentFile>())
 /** The ids of those that this tab or another one is sending. */
 const underWay = shallowReactive(new Set<string>())
@@ -37,6 +42,13 @@ session.onEnd(() => {
 function keep(unsent: UnsentFile): void {
   known.set(unsent.id, unsent)
   void database((store) => set(unsent.id, unsent, store)).catch(console.warn)
+}
+
+/** After a day, the tab of a picked file won't come back. */
+export async function dropAbandoned(): Promise<void> {
+  const all = await database((store) => values<Partial<PickedFile>>(store))
+  const old = all.filter(({ pickedAt }) => pickedAt && Date.now() - pickedAt > 864e5).map(({ id }) => id!)
+  if (old.length) await database((store) => delMany(old, store))
 }
 
 /** Runs a task when no other tab is sending these files. On plain http, browsers have no locks. */
@@ -128,11 +140,12 @@ export const unsentFiles = {
   /** Takes up what was left by earlier runs, and what other tabs have. */
   async load(): Promise<void> {
     const { person } = services.deviceSession
+    void dropAbandoned().catch(console.warn)
     const all = await session.during(database((store) => values<UnsentFile>(store)).catch(() => []))
     const { held } = globalThis.isSecureContext ? await session.during(navigator.locks.query()) : {}
     for (const unsent of all) {
       const { id } = unsent
-      if (unsent.person !== person || known.has(id)) continue
+      if (unsent.person !== person || !unsent.place || known.has(id)) continue
       known.set(id, unsent)
       if (held?.some(({ name }) => name === id)) void follow(id)
       else followArrival(unsent)

@@ -68,15 +68,30 @@ test.each(['markdown', 'richText'] as const)(
   },
 )
 
-test('while the server is asked, the text stays on the screen with what is typed since', async () => {
-  let saved = () => {}
-  const onCancel = vi.fn()
-  await compose({ onCancel, onSubmit: () => new Promise<void>((resolve) => (saved = resolve)) })
-  await userEvent.keyboard(`One${send} two`)
-  await page.getByText('Elsewhere').click()
-  saved()
-  await expect.element(button('Save')).toBeEnabled()
-  expect([shown(), readDraft('draft'), onCancel.mock.calls]).toEqual(['One two', 'One two', []])
+test.each([
+  ['the next new text, behind one that is refused', undefined, 'two', 'One\n\ntwo'],
+  ['the same stored text', '', 'Onetwo', 'Onetwo'],
+])('what is typed while the server is asked belongs to %s', async (_, content, next, refused) => {
+  for (const [isSaved, left] of [
+    [true, next],
+    [false, refused],
+  ] as const) {
+    let answer = () => {}
+    const onSubmit = () =>
+      new Promise<void>(
+        (resolve, reject) => (answer = isSaved ? resolve : () => reject(new Error('Refused'))),
+      )
+    const [onCancel, onSaved] = [vi.fn(), vi.fn()]
+    await compose({ content, onCancel, onSaved, onSubmit }, { defaultActiveEditor: 'markdown' })
+    await userEvent.keyboard(`One${send}two`)
+    await page.getByText('Elsewhere').click()
+    answer()
+    await expect.element(button('Save')).toBeEnabled()
+    dispatchEvent(new Event('pagehide'))
+    expect([shown(), readDraft('draft')]).toEqual([left, left])
+    expect([onCancel.mock.calls, onSaved.mock.calls]).toEqual([[], []])
+    await button('Cancel').click()
+  }
 })
 
 test('a draft is written when the page or the composer goes, and dropped by Cancel', async () => {

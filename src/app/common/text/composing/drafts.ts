@@ -83,10 +83,13 @@ export function useDraftWriter(isNew: () => boolean) {
     else flush()
   }
 
+  /** What was written stays as it is, and the next draft stands beside it. */
+  const leave = () => void (own = '')
+
   useEventListener('pagehide', flush)
   // A phone may end a page in the background without a word.
   useEventListener(document, 'visibilitychange', flush)
   onBeforeUnmount(flush)
 
-  return { open, write, flush }
+  return { open, write, flush, leave }
 }

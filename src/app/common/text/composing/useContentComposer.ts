@@ -24,6 +24,8 @@ export interface ContentComposerProps {
   options?: ContentComposerChanges
   /** When its promise rejects, the text and the draft stay. Telling the user is up to the host. */
   onSubmit?: (submittedText: string) => unknown
+  /** After a submit, unless something has been typed since. */
+  onSaved?: () => void
   onEdit?: (editedText: string, contentChanged: boolean) => void
   onCancel?: (cancelledText: string) => void
   onClear?: (clearedText: string) => void
@@ -42,6 +44,8 @@ export function useContentComposer(props: ContentComposerProps) {
   const text = ref('')
   const isChanged = computed(() => text.value !== content.value)
   const isSubmitting = ref(false)
+  /** A new text leaves the field when it is sent: what is typed from then on is the next one. */
+  const sending = ref('')
   useScreen().on('collectTexts', (texts) => {
     if (isChanged.value) texts.push(text.value)
   })
@@ -111,7 +115,16 @@ export function useContentComposer(props: ContentComposerProps) {
     }
   }
 
-  /** Answers whether the composer still holds just the text that was sent. */
+  /** Puts a refused text in front of what was typed since. */
+  function takeBack(key: string, refused: string): void {
+    if (isGone || options.value.uuid !== key) return
+    drafts.flush()
+    if (hasDrafts()) replaceDraft(key, refused, null)
+    edit([refused, text.value].filter(Boolean).join('\n\n'))
+    saveDraft()
+  }
+
+  /** Answers whether nothing has been typed since. */
   async function submit(): Promise<boolean> {
     if (isChanged.value) await refresh()
     if (isChanged.value && content.value !== origin) await settle()
@@ -119,15 +132,26 @@ export function useContentComposer(props: ContentComposerProps) {
     // The page may not live to hear the answer.
     drafts.flush()
     isSubmitting.value = true
+    const isNew = props.content == null
+    if (isNew) {
+      sending.value = sent
+      drafts.leave()
+      edit('')
+    }
     try {
       await props.onSubmit?.(sent)
-      if (props.content != null) beginFrom(sent)
+      if (!isNew) beginFrom(sent)
+    } catch (failure) {
+      if (isNew) takeBack(key, sent)
+      throw failure
     } finally {
       isSubmitting.value = false
+      sending.value = ''
     }
-    const isSame = text.value === sent && options.value.uuid === key
     drafts.flush()
     if (hasDrafts()) replaceDraft(key, sent, null)
+    const isSame = text.value === (isNew ? '' : sent) && options.value.uuid === key
+    if (isSame) props.onSaved?.()
     return isSame
   }
 
@@ -164,5 +188,5 @@ export function useContentComposer(props: ContentComposerProps) {
     return submitted
   }
 
-  return { options, text, isChanged, isSubmitting, edit, triggerHandlers }
+  return { options, text, isChanged, isSubmitting, sending, edit, triggerHandlers }
 }

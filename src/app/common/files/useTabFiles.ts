@@ -1,0 +1,59 @@
+import { del, get, set } from 'idb-keyval'
+import { watch } from 'vue'
+import { services } from '@/app/registry'
+import { session } from '@/store'
+import { useTabCopy } from '../browser/useTabCopy'
+import { UUIDGenerator } from '../browser/UUIDGenerator'
+import { database, dropAbandoned, type PickedFile } from './unsentFiles'
+
+/** The ids under which the device holds the files of this page. */
+const ids = new Map<File, string>()
+session.onEnd(() => [...ids.keys()].forEach(drop))
+
+function keep(file: File): string {
+  const held = ids.get(file)
+  if (held) return held
+  const id = UUIDGenerator.uuid4()
+  ids.set(file, id)
+  const picked: PickedFile = { id, person: services.deviceSession.person, file, pickedAt: Date.now() }
+  void database((store) => set(id, picked, store)).catch(console.warn)
+  return id
+}
+
+function drop(file: File): void {
+  const id = ids.get(file)!
+  ids.delete(file)
+  void database((store) => del(id, store)).catch(console.warn)
+}
+
+/**
+ * Takes the files that `picked` answers, each with its field, through a reload, as `useTabCopy` does with what is typed:
+ * a photo taken here exists nowhere else. `add` gets them back. What isn't picked any more leaves the device.
+ */
+export function useTabFiles(
+  name: string,
+  picked: () => [field: number, file: File][],
+  add: (field: number, file: File) => void,
+): void {
+  const kept = useTabCopy(`files-${name}`, () => {
+    const named = picked().map(([field, file]): [number, string] => [field, keep(file)])
+    return named.length ? named : undefined
+  })
+  watch(
+    picked,
+    (now, before) => {
+      for (const [, file] of before) if (!now.some(([, other]) => other === file)) drop(file)
+    },
+    { flush: 'sync' },
+  )
+  void dropAbandoned().catch(console.warn)
+  if (!kept || picked().length) return
+  for (const [field, id] of kept) {
+    const giveBack = session.guard((found?: PickedFile) => {
+      if (!found) return
+      ids.set(found.file, id)
+      add(field, found.file)
+    })
+    database((store) => get<PickedFile>(id, store)).then(giveBack, console.warn)
+  }
+}
