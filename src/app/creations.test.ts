@@ -85,9 +85,11 @@ const inStream = (type: StreamItem['stream_type']) => () =>
 /** What the last dialog that asks for a text has begun. */
 let begun: unknown
 const confirm = vi.fn(() => Promise.resolve())
+const ask = vi.fn(() => Promise.resolve(true))
 replaceService('appContext', { refresh: () => Promise.resolve() })
 replaceService('boardContext', { isActive: () => false })
 replaceService('swalService', {
+  _: ask,
   confirm,
   error: () => Promise.resolve(true),
   hideProcessingMessage: () => {},
@@ -518,16 +520,37 @@ it('takes no older card for an import that never arrived', async () => {
   expect(confirm).not.toHaveBeenCalled()
 })
 
-it('saves what was filled in after the answer got lost', async () => {
+it('asks before it saves what was filled in after the answer got lost', async () => {
   const added = await start('card_models.create_model', 'models')
   breaks = 'for longer'
   const vase = { name: 'Vase', attributes: [{ name: 'Glaze', type: 'text' }] as Attribute[] }
   await expect(cardModelActions.createInProject(vase, project)).rejects.toThrow()
   isDown = false
-  const [glaze] = db.models.all().at(-1)!.attributes
-  await cardModelActions.createInProject({ ...vase, card_color: '#ff0000' }, project)
-  expect(added()).toBe(1)
-  expect(db.models.all().at(-1)).toMatchObject({ card_color: '#ff0000', attributes: [{ id: glaze.id }] })
+  const made = db.models.all().at(-1)!
+  const fillIn = () => cardModelActions.createInProject({ ...vase, name: 'Red vase' }, project)
+  ask.mockRejectedValueOnce(new Dismissed('escape'))
+  await expect(fillIn()).rejects.toThrow('Dismissed')
+  await fillIn()
+  expect([added(), made.name, made.attributes.length]).toEqual([1, 'Red vase', 1])
+})
+
+it("creates another when what is there is a colleague's, or changes while it asks", async () => {
+  for (const [name, isOurs] of [
+    ['Jug', false],
+    ['Bowl', true],
+  ] as const) {
+    const added = await start('card_models.create_model', 'models')
+    breaks = 'for longer'
+    await expect(cardModelActions.createInProject({ name }, project)).rejects.toThrow()
+    isDown = false
+    const theirs = db.models.all().at(-1)!
+    ask.mockImplementationOnce(() => {
+      if (isOurs) theirs.card_color = '#0000ff'
+      return Promise.resolve(isOurs)
+    })
+    await cardModelActions.createInProject({ name, card_color: '#ff0000' }, project)
+    expect([added(), theirs.card_color]).toEqual([2, isOurs ? '#0000ff' : null])
+  }
 })
 
 it('closes a workspace to the team that was made before it was to be private', async () => {

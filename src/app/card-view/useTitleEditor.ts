@@ -1,4 +1,4 @@
-import { computed, h, nextTick, shallowReactive, shallowRef, type VNode } from 'vue'
+import { h, nextTick, shallowReactive, shallowRef, type VNode } from 'vue'
 import { offerDraft, offerTextOfCard } from '@/app/common/text/offerTypedText'
 import { alerting, type OnRefused } from '@/app/common/records/write'
 import { countAsWriting } from '@/app/common/records/writeRecord'
@@ -27,6 +27,9 @@ const nameOf = ({ id }: Card) => `card-title-${id}`
 const typed = shallowReactive(new Map<Card, string>())
 session.onEnd(() => typed.clear())
 
+/** What shows in place of the title meanwhile. */
+export const pendingTitle = (card: Card): string | undefined => typed.get(card)
+
 /** The titles that the user has seen or written. */
 const seen = new WeakMap<Card, Set<string>>()
 function note(card: Card, title: string): void {
@@ -45,15 +48,15 @@ export function offerTitle(card: Card): void {
 /** Renames a card in its place: on a tile, in a row, or where it is open. */
 export function useTitleEditor({ card, options: own, home, lost }: TitlePlace) {
   const isEditing = shallowRef(false)
-  const pending = computed(() => typed.get(card()))
-  const shown = () => pending.value ?? card().title
+  const shown = () => pendingTitle(card()) ?? card().title
   let origin: string
 
   /** Whose title stays: one that the user has never seen is not replaced unasked. */
   async function settle(renamed: Card, text: string) {
     if (!renamed._temp) await services.cardWriter.refresh(renamed)
     const { title } = renamed
-    return seen.get(renamed)?.has(title) ? 'mine' : askWhoseText(text, title, { canEdit: false })
+    const isKnown = seen.get(renamed)?.has(title) || typed.get(renamed) !== text
+    return isKnown ? 'mine' : askWhoseText(text, title, { canEdit: false })
   }
 
   const options = (): ComposerChanges => ({
@@ -65,7 +68,8 @@ export function useTitleEditor({ card, options: own, home, lost }: TitlePlace) {
     hideOn: { save: true },
     resetOn: { save: false },
     ...own,
-    saveChange(_event, text, done, refused) {
+    saveChange(_event, entered, done, refused) {
+      const text = entered.trim()
       if (![origin, shown()].includes(text)) {
         const renamed = card()
         typed.set(renamed, text)
@@ -125,7 +129,7 @@ export function useTitleEditor({ card, options: own, home, lost }: TitlePlace) {
   }
 
   const forgetPending = () => void typed.delete(card())
-  return { isEditing, pending, forgetPending, draw, edit }
+  return { isEditing, shown, forgetPending, draw, edit }
 }
 
 export type TitleEditor = ReturnType<typeof useTitleEditor>

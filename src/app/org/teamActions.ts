@@ -36,9 +36,10 @@ export class TeamActions extends Injectable(
     const { post } = create_team.prepare({ org_id: org.id, ...settings })
     return write({
       send: sendOnce(post, {
-        of: `team ${org.id} ${name}`,
+        of: `team ${org.id}`,
         known: this.teamStore.query(),
-        find: foundIn<StoredTeam>(list_teams(org.id).get, settings),
+        // Who makes a team is in it.
+        find: foundIn<StoredTeam>(list_teams(org.id).get, { ...settings, is_member: true }),
         update: ({ id }) => update_team.prepare({ org_id: org.id, team_id: id, ...settings }).put,
       }),
       save: (data: StoredTeam) => {

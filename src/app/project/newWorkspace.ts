@@ -1,5 +1,5 @@
 import { foundIn, type Creation } from '@/app/common/records/sendOnce'
-import { quietly } from '@/app/common/records/write'
+import { holds, quietly } from '@/app/common/records/write'
 import { services } from '@/app/registry'
 import type { Project } from '@/services/records'
 import { Matchers } from '@/store'
@@ -12,10 +12,12 @@ interface NewWorkspace {
   isTemplate?: boolean
   /** What it is made from. */
   source?: number | string
+  /** How it is shared, as far as that was chosen. */
+  sharing?: object
 }
 
 /** For `sendOnce`: a workspace that the user makes, or a template. */
-export function newWorkspace({ org_id, title, isTemplate, source }: NewWorkspace) {
+export function newWorkspace({ org_id, title, isTemplate, source, sharing = {} }: NewWorkspace) {
   const { currentUser, organizationsService, projectsService, projectStore, userService } = services
   const list = () => {
     const { list_all_projects, list_templates } = organizationsService
@@ -25,9 +27,10 @@ export function newWorkspace({ org_id, title, isTemplate, source }: NewWorkspace
   const created_by = Matchers.objMatch({ id: currentUser.id })
   const find: Creation<Project>['find'] = async (isNew, since) => {
     const findListed = foundIn<Project>(list().get, { created_by, ...(title && { title }) })
-    const made = await findListed(isNew, since)
+    const listed = await findListed(isNew, since)
     // Lists bring along what doesn't belong to the record.
-    return made && quietly<Project>(projectsService.get_project(made.id).get)
+    const made = listed && (await quietly<Project>(projectsService.get_project(listed.id).get))
+    return made && holds(made, sharing) ? made : undefined
   }
-  return { of: `workspace ${org_id} ${title} ${source}`, known: projectStore.query(), find }
+  return { of: `workspace ${org_id} ${source}`, known: projectStore.query(), find }
 }

@@ -1,5 +1,5 @@
 import { foundIn, sendOnce, sendRemoval } from '@/app/common/records/sendOnce'
-import { ifChanged, write } from '@/app/common/records/write'
+import { atLeast, ifChanged, write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { OrgIntegration, ProjectIntegration } from '@/services/records'
 
@@ -18,6 +18,9 @@ export class ProjectIntegrationActions extends Injectable(
   'projectIntegrationStore',
   'projectStoreLoader',
 ) {
+  /** What was chosen when no answer came. */
+  private readonly tried = new Map<string, Options>()
+
   activate(
     project: { id: number },
     integration: Pick<OrgIntegration, 'id'>,
@@ -25,14 +28,20 @@ export class ProjectIntegrationActions extends Injectable(
   ): Promise<ProjectIntegration> {
     const { activate_integration, list_integrations, update_integration } = this.project_integrationsService
     const values = { project_id: project.id, instance_id: integration.id, options }
+    const of = `integration ${integration.id} of workspace ${project.id}`
+    const tried = this.tried.get(of)
+    this.tried.set(of, options)
     const send = sendOnce(activate_integration.prepare(values).post, {
-      of: `integration ${integration.id} of workspace ${project.id}`,
+      of,
       find: foundIn<ProjectIntegration>(list_integrations(project.id).get, { id: integration.id }),
       // Somebody else may have been quicker: what they have chosen stays.
-      update: (made) =>
-        update_integration.prepare({ ...values, options: { ...options, ...made.options } }).put,
+      update: (made) => {
+        const chosen = tried && atLeast(tried)(made.options) ? options : { ...options, ...made.options }
+        return update_integration.prepare({ ...values, options: chosen }).put
+      },
     })
     const save = (answer: ProjectIntegration) => {
+      this.tried.delete(of)
       const stored = this.projectIntegrationStore.upsert({
         ...answer,
         id: integration.id,

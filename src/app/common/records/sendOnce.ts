@@ -1,4 +1,5 @@
 import { _ } from '@/app/common/translation'
+import { services } from '@/app/registry'
 import { ApiFailure, type HttpOptions, type OnFailure, type Send } from '@/services/apiTypes'
 import type { Id } from '@/services/records'
 import { session } from '@/store/session'
@@ -61,6 +62,20 @@ const asSend = <Answer>(attempt: (options?: HttpOptions) => Promise<Answer>): Se
       return { data }
     }, failed)) as Send
 
+/** A colleague may have made just the same. Answers whether to change it; rejects when the question is closed. */
+const askToChange = ({ name, title, url }: { id: Id; name?: string; title?: string; url?: string }) =>
+  services.swalService._({
+    type: 'warning',
+    title: _('Has it been saved already?'),
+    text: _(
+      'Since your first try there is “{name}”, just as you had filled it in then. It may also be from somebody else.',
+      { name: name ?? title ?? url },
+    ),
+    showCancelButton: true,
+    cancelButtonText: _('Create another'),
+    confirmButtonText: _('Change it'),
+  })
+
 /**
  * Sends what creates something, for `write`. When no clear answer comes, it looks for the record. If that isn't there
  * either, the user hears that it may have been saved, and the next try looks again before it sends anything.
@@ -76,19 +91,28 @@ export function sendOnce<Made>(send: Send, { of, known: held, find, confirm, upd
       return made
     }
     // What can't be updated has to be as it is wanted now.
-    const finds = [find, ...(update ? ((doubt?.finds ?? []) as (typeof find)[]) : [])]
+    const former = update ? ((doubt?.finds ?? []) as (typeof find)[]) : []
     let earlier: Made | undefined
     try {
-      if (doubt || !held) for (const by of finds) earlier ??= await look(by)
-      if (earlier && confirm) {
-        await confirm(earlier)
+      if (doubt || !held) earlier = await look(find)
+      if (confirm) {
+        if (earlier) await confirm(earlier)
         earlier = undefined
+      } else if (!earlier) {
+        for (const by of former) {
+          const found = (await look(by)) as ({ id: Id } & Made) | undefined
+          if (!found) continue
+          // It may have changed while the question stood.
+          if (await askToChange(found)) earlier = await look(by)
+          else known.add(found.id)
+          break
+        }
       }
       if (!earlier) return end(await quietly<Made>(send, options))
       return end(update ? await quietly<Made>(update(earlier), options) : earlier)
     } catch (failure) {
       if (!mayBeDone(failure)) throw failure
-      inDoubt.set(of, { known, since, finds })
+      inDoubt.set(of, { known, since, finds: [find, ...former] })
       // That it is there says nothing about its update.
       const made = earlier || confirm ? undefined : await look(find).catch(() => undefined)
       if (made) return end(made)

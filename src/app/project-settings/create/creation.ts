@@ -68,20 +68,28 @@ export function createWorkspace(creation: Creation): Promise<Project> {
   const isNamed = !importRequest || importRequest.name === 'spreadsheet'
   const title = isNamed ? creation.title : 'title' in importRequest ? importRequest.title : null
   const source = importRequest?.name ?? template?.id
-  const made = newWorkspace({ org_id: place.org.id, title, isTemplate, source })
+  const { is_public, team_members_can_observe, team_members_can_autojoin } = sharingOf(creation)
+  // Servers fill in the roles that were left open. What brings its title may bring its own sharing.
+  const sharing = title ? { is_public, team_members_can_observe, team_members_can_autojoin } : {}
+  const made = newWorkspace({ org_id: place.org.id, title, isTemplate, source, sharing })
   const confirm = title ? undefined : (found: Project) => askToImportAgain([found])
   const { update_project } = services.projectsService
-  const update = ({ id }: Project) => update_project.prepare({ project_id: id, ...settingsOf(creation) }).put
+  const settings = { ...(title && { title }), ...settingsOf(creation) }
+  const update = ({ id }: Project) => update_project.prepare({ project_id: id, ...settings }).put
   return write({ send: sendOnce(creationRequest(creation), { ...made, confirm, update }) })
 }
 
 /** What can still be changed once it is there. */
-function settingsOf({ place, color, sharing, isTemplate }: Creation) {
+function settingsOf(creation: Creation) {
+  const { color, isTemplate, place } = creation
+  const hasTeam = !isTemplate && !!place.org.id
+  return { color, ...sharingOf(creation), ...(hasTeam && { team_id: place.team?.id ?? null }) }
+}
+
+function sharingOf({ place, sharing, isTemplate }: Creation): Partial<SharingSettings> {
   const { is_public, public_role_id } = sharing
-  if (isTemplate) return { color, is_public }
-  return place.org.id
-    ? { color, ...sharing, team_id: place.team?.id ?? null }
-    : { color, is_public, public_role_id }
+  if (isTemplate) return { is_public }
+  return place.org.id ? sharing : { is_public, public_role_id }
 }
 
 function creationRequest(creation: Creation): Send {

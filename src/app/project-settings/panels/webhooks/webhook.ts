@@ -33,9 +33,8 @@ export function creationOf(
 ): Send {
   const { create_webhook, list_webhooks, update_webhook } = services.project_webhooksService
   const settings = { ...settingsOf(webhook), project_id }
-  const { url } = webhook
   return sendOnce(create_webhook.prepare(settings).post, {
-    of: `webhook ${project_id} ${url}`,
+    of: `webhook ${project_id}`,
     known,
     find: foundIn<ProjectWebhook>(list_webhooks(project_id).get, settingsOf(webhook)),
     update: ({ id }) => update_webhook.prepare({ ...settings, webhook_id: id }).put,
