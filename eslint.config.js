@@ -1,3 +1,4 @@
+import { relative, resolve } from 'node:path'
 import js from '@eslint/js'
 import prettier from 'eslint-config-prettier'
 import vue from 'eslint-plugin-vue'
@@ -38,16 +39,27 @@ const onceForAll = {
   }),
 }
 
+const src = resolve(import.meta.dirname, 'src')
+
+/** A file names only these places of `src`, in any form of import. */
+const knows = {
+  meta: { schema: false },
+  create: ({ filename, options: places, report }) => ({
+    'Literal.source'(node) {
+      const path = node.value.replace(/^@(?=\/)/, src)
+      const place = relative(src, resolve(filename, '..', path))
+      const isKnown = places.some((known) => `${place}/`.startsWith(`${known}/`))
+      if (/^[./]/.test(path) && !isKnown) report({ node, message: `This layer may not know of ${place}` })
+    },
+  }),
+}
+
 /** Imports point one way: `store` ← `services` ← `common` ← the modules. All may name what `registry` holds. */
-const layer = (folder, others) => ({
+const layer = (folder, ...others) => ({
   files: [`src/${folder}/**`],
   ignores: ['**/*.test.ts', '**/*.test-d.ts'],
-  rules: {
-    'no-restricted-imports': [
-      'error',
-      { patterns: [{ regex: others, message: `Nothing in ${folder} may know of this layer` }] },
-    ],
-  },
+  plugins: { layers: { rules: { knows } } },
+  rules: { 'layers/knows': ['error', folder, ...others] },
 })
 
 /**
@@ -98,8 +110,8 @@ export default ts.config(
     },
   },
   { files: ['scripts/**', '*.js', '**/*.mjs'], languageOptions: { globals: globals.node } },
-  layer('store', '^@/'),
-  layer('services', '^@/(?!store|app/registry$)'),
-  layer('app/common', '^@/app/(?!common/|(registry|live|screen)$)'),
+  layer('store'),
+  layer('services', 'store', 'app/registry'),
+  layer('app/common', 'services', 'store', 'links', 'locales', 'app/registry', 'app/live', 'app/screen'),
   prettier,
 )

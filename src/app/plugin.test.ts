@@ -1,8 +1,9 @@
-import { expect, it } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { createSSRApp } from 'vue'
 import { renderToString } from 'vue/server-renderer'
-import { MorvanePlugin } from './plugin'
+import { MorvanePlugin, offerPlugins } from './plugin'
 import { ExtensionList } from '@/app/common/extensionList'
+import { defineBundle } from '@/app/common/lazy/bundles'
 import type { SettingsPanelSpec } from '@/app/common/panels'
 import type { StoredOrg } from '@/app/org/orgStore'
 import type { Project } from '@/services/records'
@@ -67,4 +68,31 @@ it('a screen of a plug-in gets its state from the controller that it names', asy
     }))
   const pinned = () => renderToString(createSSRApp(namedComponent('map-pin')!, { place: 'Lyon' }))
   await expect.poll(pinned).toBe('fa-map in Lyon')
+})
+
+it('what a script adds wrongly, before or after the start, ends nothing else', async () => {
+  const reported = vi.fn()
+  const page: Pick<Window, 'morvane'> = {}
+  vi.stubGlobal('reportError', reported)
+  vi.stubGlobal('window', page)
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const steps: string[] = []
+  const step = (name: string) => () => void steps.push(name)
+  defineBundle('cards', () => Promise.resolve({ default: [module('late').run(step('cards'))] }))
+
+  const start = offerPlugins()
+  const morvane = page.morvane!
+  const add = (when: string) =>
+    morvane
+      .plugin(when)
+      .run((all) => (all as unknown as Record<string, unknown>).nobody)
+      .run(step(when))
+  add('early')
+  const cards = morvane.need('cards')
+  expect(steps).toEqual([])
+  start()
+  add('late')
+  expect(await cards).toBe(services)
+  expect(steps).toEqual(['early', 'late', 'cards'])
+  expect(reported).toHaveBeenCalledTimes(2)
 })

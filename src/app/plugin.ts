@@ -5,7 +5,7 @@ import {
   cardActionMenuActions,
   type FilterShortcut,
 } from '@/app/card/menus/menuExtensions'
-import { lazy } from '@/app/common/lazy'
+import { lazy, need } from '@/app/common/lazy'
 import type { AddedMenuItem } from '@/app/common/menu/addedItems'
 import { openModal, type OpenDialog } from '@/app/common/modal'
 import type { SettingsPanelSpec } from '@/app/common/panels'
@@ -74,8 +74,9 @@ function controlled(component: Component): Component {
  *
  *     morvane.plugin('maps').view('map', { title: 'Map', directive: 'map-view' }).directive('map-view', loadMapView)
  *
- * It reaches all `services`. Their public operations, and all requests, are a promise to such scripts: they stay when
- * nothing here calls them, and keep their names, also the misspelt ones that README.md lists.
+ * It reaches all `services`, those of later bundles by `morvane.need`. Their public operations, and all requests, are a
+ * promise to such scripts: they stay when nothing here calls them, and keep their names, also the misspelt ones that
+ * README.md lists.
  */
 export class MorvanePlugin {
   constructor(readonly name: string) {}
@@ -95,13 +96,13 @@ export class MorvanePlugin {
     return this
   }
 
-  /** A panel in the settings of workspaces. Its component gets a `SettingsPanelContext` as its props. */
+  /** A panel in the settings of workspaces. Its component can declare the props of `SettingsPanelContext`. */
   projectSettingsPanel(name: string, spec: Spec<PluginPanel<Project>>): this {
     services.projectSettingsPanels.push(() => panels(name, spec))
     return this
   }
 
-  /** A panel in the settings of organisations. Its component gets an `OrgPanelContext` as its props. */
+  /** A panel in the settings of organisations. Its component can declare the props of `OrgPanelContext`. */
   orgPanel(name: string, spec: Spec<PluginPanel<StoredOrg>>): this {
     services.orgSettingsPanels.push(() => panels(name, spec))
     return this
@@ -164,39 +165,50 @@ export class MorvanePlugin {
 
 declare global {
   interface Window {
-    morvane?: { plugin(name: string): MorvanePlugin; clearOfflineStore: typeof clearOfflineStore }
+    morvane?: {
+      plugin: typeof plugin
+      need: typeof need
+      clearOfflineStore: typeof clearOfflineStore
+    }
+  }
+}
+
+/** Nothing that a script adds wrongly ends the start, or the rest of the script. */
+function attempt(entry: () => void): void {
+  try {
+    entry()
+  } catch (failure) {
+    reportError(failure)
   }
 }
 
 const noted: (() => void)[] = []
+/** Until the start, there is nothing to add to. */
+let add = (entry: () => void): void => void noted.push(entry)
 
-/** Takes what a script adds before there is anything to add to. */
-function notingPlugin(name: string): MorvanePlugin {
-  const noting: MorvanePlugin = new Proxy(new MorvanePlugin(name), {
+function plugin(name: string): MorvanePlugin {
+  const offered: MorvanePlugin = new Proxy(new MorvanePlugin(name), {
     get(plugin, key) {
       const member: unknown = Reflect.get(plugin, key)
       if (typeof member !== 'function') return member
       return (...given: unknown[]) => {
-        noted.push(() => void Reflect.apply(member, plugin, given))
-        return noting
+        add(() => void Reflect.apply(member, plugin, given))
+        return offered
       }
     },
   })
-  return noting
+  return offered
 }
 
 /** From the first moment, for scripts that stand behind the application's own. The answer is to be called once it runs. */
 export function offerPlugins(): () => void {
-  const morvane = (window.morvane = { plugin: notingPlugin, clearOfflineStore })
+  window.morvane = {
+    plugin,
+    need: (name) => new Promise((resolve) => add(() => resolve(need(name)))),
+    clearOfflineStore,
+  }
   return () => {
-    morvane.plugin = (name) => new MorvanePlugin(name)
-    for (const add of noted.splice(0)) {
-      try {
-        add()
-      } catch (failure) {
-        // The application starts without it.
-        reportError(failure)
-      }
-    }
+    add = attempt
+    noted.splice(0).forEach(attempt)
   }
 }

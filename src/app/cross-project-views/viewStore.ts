@@ -19,8 +19,8 @@ const shownBy = (view: View): Partial<View> =>
   Object.fromEntries(shownProps.map((name) => [name, view[name] ?? null]))
 
 /**
- * Saved views, and drafts: what the user has changed in a view and not saved yet. Drafts stay on this device. There
- * is one for each saved view, and one free draft for each workspace and for the views that span workspaces.
+ * Saved views, and drafts: what the user has changed in a view and not saved yet. Drafts stay on this device. Each
+ * board has one for each saved view, and a free one; so have the views that span workspaces.
  */
 export class ViewStore extends Store<View, ViewStoreLoader> {
   override typeName = 'view'

@@ -1,6 +1,6 @@
 import type { FieldPlace } from '../fieldComponents'
 
-/** The `params` of the menu item "attribute-editor-menu-component". */
+/** The `params` of a menu item that shows an `AttributeEditorMenuComponent`. */
 export interface EditorMenuParams {
   /** Asked once, when the panel shows. */
   data: () => FieldPlace & { isTemplate?: boolean }

@@ -43,7 +43,7 @@ interface MenuWideOptions {
   animatedHeight?: boolean
 }
 
-/** A whole menu: what `menuDropdown`, `vDropMenu` and `PrettyMenu` show. */
+/** A whole menu: what `menuDropdown`, `DropMenu` and `PrettyMenu` show. */
 export type MenuSpec<Params = unknown> = {
   /** Given to item callbacks as their last argument, read when they run. */
   params?: Params

@@ -105,7 +105,18 @@ export const ownTerms = {
 export const cardTerms = {
   updatedLately: '{updated at} > ago("2 days")',
   archived: 'archived=yes',
+  unarchived: 'archived=no',
+  done: 'state=done',
+  open: 'state!=done',
+  due: '{$date}>= today()',
 }
+
+export const overdueTerm = (field = '$date'): string =>
+  `${fieldTerm(field, '<', 'today()')} ${cardTerms.open}`
+
+/** The cards below another one; with a filter, those that it lets through. */
+export const childrenTerm = (parent: Id, filter?: string | null): string =>
+  filter ? `parent=${parent} AND (${filter})` : `parent=${parent}`
 
 const compared = (name: string) => name.replace(/[\s{}]/g, '').toLowerCase()
 

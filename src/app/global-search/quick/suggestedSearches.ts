@@ -1,7 +1,10 @@
 import { _ } from '@/app/common/translation'
+import { cardTerms, overdueTerm, ownTerms } from '@/app/common/vql'
+
+const mine = (terms: string) => `${ownTerms.assigned} ${terms}`
 
 export const suggestedSearches = () => [
-  { title: _('Overdue cards assigned to me'), query: '@me {$date}<today() state!=done' },
-  { title: _('Due cards assigned to me'), query: '@me {$date}>= today() state!=done' },
-  { title: _('Assigned to me'), query: '@me state!=done' },
+  { title: _('Overdue cards assigned to me'), query: mine(overdueTerm()) },
+  { title: _('Due cards assigned to me'), query: mine(`${cardTerms.due} ${cardTerms.open}`) },
+  { title: _('Assigned to me'), query: mine(cardTerms.open) },
 ]

@@ -1,5 +1,6 @@
 import 'fake-indexeddb/auto'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { appEvents } from '@/app/common/appEvents'
 import { clearLocal } from '@/app/common/browser/localValue'
 import { UUIDGenerator } from '@/app/common/browser/UUIDGenerator'
 import { ApiFailure } from '@/services/apiTypes'
@@ -238,9 +239,14 @@ it('sends on in another tab while the first one shows what was refused', async (
 })
 
 it('sends nothing as a guest, and goes on after the sign-in', async () => {
+  const passed = vi.fn()
+  onTestFinished(appEvents.on('offlineSyncEnd', passed))
+  connectivity.offline = false
+  lapsed = true
   const tab = await startUp()
   write(tab, 'one')
-  lapsed = true
+  await pass(12)
+  expect(passed).not.toHaveBeenCalled()
   await tab.sync()
   expect(saved).toEqual([])
   lapsed = false

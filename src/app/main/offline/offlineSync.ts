@@ -79,8 +79,8 @@ const lineOf = ({ kind, target }: WaitingWrite) => `${kind} ${target}`
  *
  *     new ──► under way ──┬─► made
  *      │          │       └─► refused: `returned` to its field, until it is sent anew or given up
- *      │          │ no answer: `inDoubt`
- *      ▼          ▼
+ *      │          │ no answer: `inDoubt`   │ its tab has ended, also while under way
+ *      ▼          ▼                        ▼
  *     waits (`queue`) ◄────── no answer ──────┐
  *      │                                      │
  *      └─► claimed by one tab (`held`), ──────┼─► made

@@ -1,3 +1,4 @@
+import { childrenTerm } from '@/app/common/vql'
 import type { Id } from '@/services/records'
 
 /** What the opener of the export dialog proposes. */
@@ -10,7 +11,5 @@ export interface ExportScope {
   includeDescendants?: boolean
 }
 
-export function exportCondition({ filter, parent }: ExportScope): string {
-  if (!parent) return filter ?? ''
-  return filter ? `parent=${parent} AND (${filter})` : `parent=${parent}`
-}
+export const exportCondition = ({ filter, parent }: ExportScope): string =>
+  parent ? childrenTerm(parent, filter) : (filter ?? '')

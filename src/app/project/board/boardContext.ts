@@ -22,6 +22,7 @@ export interface BoardContext extends ReturnType<typeof makeBoardContext> {}
  *       │        ▲     ▲                       │ │ │    │ more changes
  *       │        │     └─ all changes undone ──┘ │ └────┘
  *       │        └─────── saved, or given up ────┘
+ *       ├─ where a draft was left ──► that draft
  *       └─ without views ──► free draft
  *
  * `showView` takes the mode, grouping, cards and filter from a view; meanwhile `activatingView` keeps them from making a

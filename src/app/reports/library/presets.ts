@@ -1,7 +1,7 @@
 import { ExtensionList } from '@/app/common/extensionList'
 import type { MenuItemSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
-import { filteredFormula } from '@/app/common/vql'
+import { cardTerms, filteredFormula, overdueTerm } from '@/app/common/vql'
 import type { Card, Project } from '@/services/records'
 import type { ReportWidget, WidgetOptions } from '../widgets'
 
@@ -49,19 +49,19 @@ export interface ReportSettings {
 }
 
 /** Searches show archived cards, too, which figures leave out. */
-const overdue = '{$date}<today() state!=done archived=no'
+const overdue = (field?: string) => `${overdueTerm(field)} ${cardTerms.unarchived}`
 
-export const overdueCards = (): ReportFilterPreset => ({ title: _('Overdue cards'), filter: overdue })
+export const overdueCards = (): ReportFilterPreset => ({ title: _('Overdue cards'), filter: overdue() })
 
 export const stockQueries = () =>
   ({
     total: { title: _('Total number of cards'), query: 'count()' },
-    remaining: { title: _('Number of remaining cards'), query: 'query(state!=done, count())' },
-    completed: { title: _('Number of completed cards'), query: 'query(state=done, count())' },
-    overdue: { title: _('Number of overdue cards'), query: filteredFormula(overdue, 'count()') },
+    remaining: { title: _('Number of remaining cards'), query: filteredFormula(cardTerms.open, 'count()') },
+    completed: { title: _('Number of completed cards'), query: filteredFormula(cardTerms.done, 'count()') },
+    overdue: { title: _('Number of overdue cards'), query: filteredFormula(overdue(), 'count()') },
     progression: {
       title: _('Workspace progression'),
-      query: { value_query: 'query(state=done, count())', total_query: 'count()' },
+      query: { value_query: filteredFormula(cardTerms.done, 'count()'), total_query: 'count()' },
       chart: 'progressbar_query',
     },
   }) satisfies Record<string, ReportQueryPreset>
@@ -76,7 +76,7 @@ export const projectReportQueries = new ExtensionList<ReportQueryPreset[]>(() =>
 export const projectReportFilters = new ExtensionList(() => [overdueCards()])
 
 export const cardsViewReportFilters = new ExtensionList<ReportFilterPreset[]>(() => [
-  { title: _('Overdue cards'), filter: '{due date}<today() state!=done archived=no' },
+  { title: _('Overdue cards'), filter: overdue('due date') },
 ])
 
 export const cardsViewReportSettings = new ExtensionList<ReportSettings>(() => ({

@@ -22,9 +22,9 @@ export interface CardListProps {
   scroller?: () => HTMLElement
   /** Of each tile, where that is known without drawing it. Read once. */
   heightOf?: (card: Card) => number
-  /** Read once. */
+  /** Read once. It needs a `selectorPage`, which is null where the mode fills the pages itself. */
   selector?: Selector<Card>
-  selectorPage?: ListPage
+  selectorPage?: ListPage | null
 
   // Dragging: without an owner and options there is none
   owner?: CardListOwner

@@ -1,7 +1,7 @@
 import { onScopeDispose, shallowRef, watch } from 'vue'
-import { Selector, type PageSection, type SelectorPage } from '@/app/common/selector'
+import { Selector, type PageData, type PageSection, type SelectorPage } from '@/app/common/selector'
 import type { Screen } from '@/app/screen'
-import type { Card, CardGroup } from '@/services/records'
+import type { Card } from '@/services/records'
 
 declare module '@/app/screen' {
   interface ScreenEvents {
@@ -10,12 +10,12 @@ declare module '@/app/screen' {
   }
 }
 
-/** What tells the list of a view from the others in the selection that the keyboard moves. */
-export type ListPage = { group: CardGroup } | { ungrouped: true }
+/** What tells the list of a view from the others in the selection that the keyboard moves: `{ group }`, for example. */
+export type ListPage = PageData
 
 export interface PagePlace {
   selector: Selector<Card> | undefined
-  page: () => ListPage | undefined
+  page: () => ListPage | null | undefined
   screen: Screen
 }
 
@@ -25,6 +25,7 @@ export function useSelectorPage({ selector, page, screen }: PagePlace, cards: ()
   let own: SelectorPage<Card> | undefined
   const fill = () => {
     const place = page()
+    if (place === undefined) throw new Error('A list with a selector needs its `selectorPage`')
     if (selector.findPage(place)) selector.replacePageItems(place, [...cards()])
     else if (place) own = selector.addPage([...cards()], place).pages.at(-1)
   }
