@@ -61,6 +61,7 @@ const teamVisible = {
   team_members_can_autojoin: false,
   default_org_member_role_id: null,
 }
+const closed = { team_members_can_observe: false, team_members_can_autojoin: true }
 const workspaceIn = (org: typeof acme | typeof home, more = {}) =>
   createWorkspace({
     place: { uuid: '', name: '', org },
@@ -317,7 +318,11 @@ const actions: Record<PostAction, Harmless | Creation | Creation[]> = {
   ],
   'organizations.export_pii_report': 'sends',
   'organizations.export': 'sends',
-  'organizations.create_project': ['projects', () => workspaceIn(acme)],
+  'organizations.create_project': [
+    ['projects', () => workspaceIn(acme)],
+    // The server takes back what goes with a right that is missing.
+    ['projects', () => workspaceIn(acme, { sharing: { ...teamVisible, ...closed } })],
+  ],
   'organizations.create_template': ['projects', () => workspaceIn(acme, { isTemplate: true })],
   'org_integrations.create_integration': [
     'integrations',
@@ -527,11 +532,11 @@ it('asks before it saves what was filled in after the answer got lost', async ()
   await expect(cardModelActions.createInProject(vase, project)).rejects.toThrow()
   isDown = false
   const made = db.models.all().at(-1)!
-  const fillIn = () => cardModelActions.createInProject({ ...vase, name: 'Red vase' }, project)
+  const fillIn = () => cardModelActions.createInProject({ ...vase, card_color: '#ff0000' }, project)
   ask.mockRejectedValueOnce(new Dismissed('escape'))
   await expect(fillIn()).rejects.toThrow('Dismissed')
   await fillIn()
-  expect([added(), made.name, made.attributes.length]).toEqual([1, 'Red vase', 1])
+  expect([added(), made.card_color, made.attributes.length]).toEqual([1, '#ff0000', 1])
 })
 
 it("creates another when what is there is a colleague's, or changes while it asks", async () => {

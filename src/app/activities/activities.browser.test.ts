@@ -221,11 +221,11 @@ it('offers no comment that is under way as a draft, unless it comes back', async
   await write('Two')
   unmount()
   refuse(undefined, letGo)
-  expect([readDraft('draft'), letGo.mock.calls.length]).toEqual(['Two', 0])
+  expect([readDraft('draft'), letGo.mock.calls.length]).toEqual(['One\n\nTwo', 1])
 
   keepDraft('draft', null)
   refuse(undefined, letGo)
-  expect([readDraft('draft'), letGo.mock.calls.length]).toEqual(['One', 1])
+  expect([readDraft('draft'), letGo.mock.calls.length]).toEqual(['One', 2])
 })
 
 it('reports what is unread in an inbox box, and shows an answer at once', async () => {

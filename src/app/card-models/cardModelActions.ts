@@ -137,7 +137,7 @@ class ModelActions extends Injectable(
     const { create_model, update_model } = this.card_modelsService
     const settings = settingsOf(model)
     const send = sendOnce(create_model.prepare({ ...settings, ...home }).post, {
-      of: `card type ${JSON.stringify(home)}`,
+      of: `card type ${JSON.stringify(home)} ${model.name}`,
       known: this.cardModelStore.query(),
       find: foundIn<CardModel>(
         list,

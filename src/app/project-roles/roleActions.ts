@@ -56,7 +56,7 @@ export class RoleActions extends Injectable(
     const { post } = this.rolesService.create.prepare({ org_id: org.id, ...bodyOf(role) })
     const made = { ...bodyOf(role), permissions: withoutIds(role.permissions ?? []) }
     const send = sendOnce(post, {
-      of: `role ${org.id}`,
+      of: `role ${org.id} ${role.name}`,
       known: this.roleStore.query(),
       find: foundIn<Role>(this.organizationsService.list_roles(org.id).get, made),
       update: ({ id }) => this.rolesService.update.prepare({ role_id: id, ...bodyOf(role) }).put,

@@ -12,12 +12,12 @@ interface NewWorkspace {
   isTemplate?: boolean
   /** What it is made from. */
   source?: number | string
-  /** How it is shared, as far as that was chosen. */
-  sharing?: object
+  /** What was chosen besides. */
+  settings?: object
 }
 
 /** For `sendOnce`: a workspace that the user makes, or a template. */
-export function newWorkspace({ org_id, title, isTemplate, source, sharing = {} }: NewWorkspace) {
+export function newWorkspace({ org_id, title, isTemplate, source, settings = {} }: NewWorkspace) {
   const { currentUser, organizationsService, projectsService, projectStore, userService } = services
   const list = () => {
     const { list_all_projects, list_templates } = organizationsService
@@ -30,7 +30,7 @@ export function newWorkspace({ org_id, title, isTemplate, source, sharing = {} }
     const listed = await findListed(isNew, since)
     // Lists bring along what doesn't belong to the record.
     const made = listed && (await quietly<Project>(projectsService.get_project(listed.id).get))
-    return made && holds(made, sharing) ? made : undefined
+    return made && holds(made, settings) ? made : undefined
   }
-  return { of: `workspace ${org_id} ${source}`, known: projectStore.query(), find }
+  return { of: `workspace ${org_id} ${title} ${source}`, known: projectStore.query(), find }
 }

@@ -18,8 +18,8 @@ export class ProjectIntegrationActions extends Injectable(
   'projectIntegrationStore',
   'projectStoreLoader',
 ) {
-  /** What was chosen when no answer came. */
-  private readonly tried = new Map<string, Options>()
+  /** What was chosen while no answer came. */
+  private readonly tried = new Map<string, Options[]>()
 
   activate(
     project: { id: number },
@@ -29,14 +29,16 @@ export class ProjectIntegrationActions extends Injectable(
     const { activate_integration, list_integrations, update_integration } = this.project_integrationsService
     const values = { project_id: project.id, instance_id: integration.id, options }
     const of = `integration ${integration.id} of workspace ${project.id}`
-    const tried = this.tried.get(of)
-    this.tried.set(of, options)
+    const tried = this.tried.get(of) ?? []
+    this.tried.set(of, [...tried, options])
     const send = sendOnce(activate_integration.prepare(values).post, {
       of,
       find: foundIn<ProjectIntegration>(list_integrations(project.id).get, { id: integration.id }),
       // Somebody else may have been quicker: what they have chosen stays.
       update: (made) => {
-        const chosen = tried && atLeast(tried)(made.options) ? options : { ...options, ...made.options }
+        const chosen = tried.some((sent) => atLeast(sent)(made.options))
+          ? options
+          : { ...options, ...made.options }
         return update_integration.prepare({ ...values, options: chosen }).put
       },
     })

@@ -65,12 +65,12 @@ export class RequestFormActions extends Injectable(
 ) {
   save(form: FormToSave): Promise<RequestForm> {
     const service = this.project_request_formsService
-    const { project_id } = form
+    const { name, project_id } = form
     const update = ({ id }: Pick<RequestForm, 'id'>) =>
       service.update_request_form.prepare({ ...payloadOf(form), request_form_id: id }).put
     const create = () =>
       sendOnce(service.create_request_form.prepare(payloadOf(form)).post, {
-        of: `request form ${project_id}`,
+        of: `request form ${project_id} ${name}`,
         known: this.requestFormStore.query(),
         find: foundIn<RequestForm>(service.list_request_forms(project_id).get, payloadOf(form), payloadOf),
         update,

@@ -3,6 +3,7 @@ import { shallowReactive } from 'vue'
 import type { FieldOwner } from '@/app/attributes/descriptor'
 import { useTabCopy } from '@/app/common/browser/useTabCopy'
 import dayjs from '@/app/common/dates/dayjs'
+import { mayHaveBeenSent } from '@/app/common/records/sendOnce'
 import { live } from '@/app/live'
 import type { Id, ProjectLogType } from '@/services/records'
 import { session } from '@/store'
@@ -39,13 +40,14 @@ export function keepBegunLog(card: Id, project: { id: number }): void {
   const reloaded = useTabCopy(`log-${card}`, () => {
     const log = begunLogs.get(card)
     if (!log || !hasBegun(log)) return undefined
-    const { type, fields, values, data, date } = log
-    return { type, fields: live(fields).toArray(), deleted: fields.deleted, values, data, date }
+    const { type, fields, values, data, date, isSubmitting } = log
+    return { type, fields: live(fields).toArray(), deleted: fields.deleted, values, data, date, isSubmitting }
   })
   if (!reloaded || begunLogs.has(card)) return
-  const { type, fields, deleted, values, data, date } = reloaded
+  const { type, fields, deleted, values, data, date, isSubmitting } = reloaded
   const log = beginLog(card, project, type)
   log.fields.splice(0, log.fields.length, ...fields)
   log.fields.deleted = deleted
   Object.assign(log, { values, data, date: date && dayjs(date) })
+  if (isSubmitting) mayHaveBeenSent(log)
 }

@@ -1,15 +1,23 @@
-import { watch } from 'vue'
+import { effectScope, onScopeDispose, watch, type EffectScope } from 'vue'
 import { services } from '@/app/registry'
 import { session } from '@/store'
 import { attempt } from './localValue'
 
 const prefix = 'typed:'
 
+/** What keeps each copy up to date. It goes on after its form, until there is nothing to keep. */
+const followers = new Map<string, EffectScope>()
+
+const keys = (): string[] =>
+  attempt(() => Object.keys(sessionStorage).filter((name) => name.startsWith(prefix))) ?? []
+
+/** Whether this tab has something that was begun and not sent. */
+export const hasTabCopy = (): boolean => keys().length > 0
+
 session.onEnd(() => {
-  attempt(() => {
-    const names = Object.keys(sessionStorage).filter((name) => name.startsWith(prefix))
-    for (const name of names) sessionStorage.removeItem(name)
-  })
+  for (const follower of followers.values()) follower.stop()
+  followers.clear()
+  for (const key of keys()) sessionStorage.removeItem(key)
 })
 
 /** Only this page has the files that were picked in it. */
@@ -29,15 +37,31 @@ export function useTabCopy<Typed extends object>(
   const [person, typed] = attempt(
     () => JSON.parse(sessionStorage.getItem(key) ?? '[]') as [number | null, Typed],
   ) ?? [null]
-  watch(
-    () => JSON.stringify(current(), withoutFiles) as string | undefined,
-    (text) =>
-      attempt(() => {
-        if (text) sessionStorage.setItem(key, `[${currentUser.id},${text}]`)
-        else sessionStorage.removeItem(key)
-      }),
-    // The form may go at the moment in which it is sent.
-    { flush: 'sync' },
-  )
+  followers.get(key)?.stop()
+  const follower = effectScope(true)
+  followers.set(key, follower)
+  let isGone = false
+  const end = () => {
+    follower.stop()
+    if (followers.get(key) === follower) followers.delete(key)
+  }
+  const follow = () =>
+    watch(
+      () => JSON.stringify(current(), withoutFiles) as string | undefined,
+      (text) => {
+        attempt(() => {
+          if (text) sessionStorage.setItem(key, `[${currentUser.id},${text}]`)
+          else sessionStorage.removeItem(key)
+        })
+        if (isGone && !text) end()
+      },
+      // The form may go at the moment in which it is sent.
+      { flush: 'sync' },
+    )
+  follower.run(follow)
+  onScopeDispose(() => {
+    isGone = true
+    if (!current()) end()
+  })
   return person === currentUser.id ? typed : undefined
 }

@@ -1,5 +1,4 @@
 import { del, get, set } from 'idb-keyval'
-import { watch } from 'vue'
 import { services } from '@/app/registry'
 import { session } from '@/store'
 import { useTabCopy } from '../browser/useTabCopy'
@@ -35,17 +34,14 @@ export function useTabFiles(
   picked: () => [field: number, file: File][],
   add: (field: number, file: File) => void,
 ): void {
+  let held: File[] = []
   const kept = useTabCopy(`files-${name}`, () => {
-    const named = picked().map(([field, file]): [number, string] => [field, keep(file)])
-    return named.length ? named : undefined
+    const now = picked()
+    const files = now.map(([, file]) => file)
+    held.filter((file) => !files.includes(file)).forEach(drop)
+    held = files
+    return now.length ? now.map(([field, file]): [number, string] => [field, keep(file)]) : undefined
   })
-  watch(
-    picked,
-    (now, before) => {
-      for (const [, file] of before) if (!now.some(([, other]) => other === file)) drop(file)
-    },
-    { flush: 'sync' },
-  )
   void dropAbandoned().catch(console.warn)
   if (!kept || picked().length) return
   for (const [field, id] of kept) {

@@ -67,29 +67,30 @@ export function createWorkspace(creation: Creation): Promise<Project> {
   const { importRequest, isTemplate, place, template } = creation
   const isNamed = !importRequest || importRequest.name === 'spreadsheet'
   const title = isNamed ? creation.title : 'title' in importRequest ? importRequest.title : null
-  const source = importRequest?.name ?? template?.id
-  const { is_public, team_members_can_observe, team_members_can_autojoin } = sharingOf(creation)
-  // Servers fill in the roles that were left open. What brings its title may bring its own sharing.
-  const sharing = title ? { is_public, team_members_can_observe, team_members_can_autojoin } : {}
-  const made = newWorkspace({ org_id: place.org.id, title, isTemplate, source, sharing })
+  // Another file, or the same one read in another way, is another import.
+  const source = importRequest ? JSON.stringify(importRequest, nameFile) : template?.id
+  const { is_public, team_members_can_observe, team_id } = settingsOf(creation)
+  const team = (held: Project['team']) => (held?.id ?? null) === (team_id ?? null)
+  // What brings its title may bring its own sharing.
+  const settings = title ? { is_public, team_members_can_observe, team } : {}
+  const made = newWorkspace({ org_id: place.org.id, title, isTemplate, source, settings })
   const confirm = title ? undefined : (found: Project) => askToImportAgain([found])
   const { update_project } = services.projectsService
-  const settings = { ...(title && { title }), ...settingsOf(creation) }
-  const update = ({ id }: Project) => update_project.prepare({ project_id: id, ...settings }).put
+  const update = ({ id }: Project) => update_project.prepare({ project_id: id, ...settingsOf(creation) }).put
   return write({ send: sendOnce(creationRequest(creation), { ...made, confirm, update }) })
 }
 
-/** What can still be changed once it is there. */
-function settingsOf(creation: Creation) {
-  const { color, isTemplate, place } = creation
-  const hasTeam = !isTemplate && !!place.org.id
-  return { color, ...sharingOf(creation), ...(hasTeam && { team_id: place.team?.id ?? null }) }
-}
+const nameFile = (_key: string, value: unknown) => (value instanceof File ? [value.name, value.size] : value)
 
-function sharingOf({ place, sharing, isTemplate }: Creation): Partial<SharingSettings> {
+type Settings = { color: string | null; team_id?: number | null } & Partial<SharingSettings>
+
+/** What can still be changed once it is there. */
+function settingsOf({ place, color, sharing, isTemplate }: Creation): Settings {
   const { is_public, public_role_id } = sharing
-  if (isTemplate) return { is_public }
-  return place.org.id ? sharing : { is_public, public_role_id }
+  if (isTemplate) return { color, is_public }
+  return place.org.id
+    ? { color, ...sharing, team_id: place.team?.id ?? null }
+    : { color, is_public, public_role_id }
 }
 
 function creationRequest(creation: Creation): Send {

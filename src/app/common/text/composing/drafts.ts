@@ -48,6 +48,12 @@ export function replaceDraft(key: string, former: string, draft: string | null):
   keepDraft(key, parts.length > 1 ? parts : (parts[0] ?? null))
 }
 
+/** Puts what could not be sent in front of what was typed since. */
+export function returnDraft(key: string, text: string): void {
+  const since = partsOf(key).filter((part) => part !== text)
+  keepDraft(key, since.length ? [text, ...since] : text)
+}
+
 /**
  * Writes drafts to local storage; null drops one. What still waits is written when the page or the component goes. Of a
  * new text, other tabs may write drafts of their own.

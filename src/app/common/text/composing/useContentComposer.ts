@@ -8,6 +8,7 @@ import {
   type HandlerChain,
 } from './contentComposerOptions'
 import { originKey, replaceDraft, useDraftWriter } from './drafts'
+import { whenNobodyTypes } from '../../layers/typing'
 import { askWhoseText } from './whoseText'
 
 /** The listeners are props: a submit answers a promise, and what follows it may come after the composer has gone. */
@@ -24,7 +25,7 @@ export interface ContentComposerProps {
   options?: ContentComposerChanges
   /** When its promise rejects, the text and the draft stay. Telling the user is up to the host. */
   onSubmit?: (submittedText: string) => unknown
-  /** After a submit, unless something has been typed since. */
+  /** After a submit, once nobody types, unless something has been typed since. */
   onSaved?: () => void
   onEdit?: (editedText: string, contentChanged: boolean) => void
   onCancel?: (cancelledText: string) => void
@@ -150,9 +151,10 @@ export function useContentComposer(props: ContentComposerProps) {
     }
     drafts.flush()
     if (hasDrafts()) replaceDraft(key, sent, null)
-    const isSame = text.value === (isNew ? '' : sent) && options.value.uuid === key
-    if (isSame) props.onSaved?.()
-    return isSame
+    const isSame = () => text.value === (isNew ? '' : sent) && options.value.uuid === key
+    // Fast servers answer between two letters.
+    if (isSame()) whenNobodyTypes(() => isSame() && props.onSaved?.())
+    return isSame()
   }
 
   function clear(): void {
