@@ -5,6 +5,7 @@ import { useTabCopy } from '@/app/common/browser/useTabCopy'
 import dayjs from '@/app/common/dates/dayjs'
 import { mayHaveBeenSent } from '@/app/common/records/sendOnce'
 import { live } from '@/app/live'
+import { services } from '@/app/registry'
 import type { Id, ProjectLogType } from '@/services/records'
 import { session } from '@/store'
 import { CardLogAttributeGroup } from './CardLogAttributeGroup'
@@ -41,13 +42,17 @@ export function keepBegunLog(card: Id, project: { id: number }): void {
     const log = begunLogs.get(card)
     if (!log || !hasBegun(log)) return undefined
     const { type, fields, values, data, date, isSubmitting } = log
-    return { type, fields: live(fields).toArray(), deleted: fields.deleted, values, data, date, isSubmitting }
+    const known = isSubmitting && services.activityStore.query({ card_id: card }).toArray()
+    return {
+      ...{ type, fields: live(fields).toArray(), deleted: fields.deleted, values, data, date },
+      known: known && known.map(({ id }) => id),
+    }
   })
   if (!reloaded || begunLogs.has(card)) return
-  const { type, fields, deleted, values, data, date, isSubmitting } = reloaded
+  const { type, fields, deleted, values, data, date, known } = reloaded
   const log = beginLog(card, project, type)
   log.fields.splice(0, log.fields.length, ...fields)
   log.fields.deleted = deleted
   Object.assign(log, { values, data, date: date && dayjs(date) })
-  if (isSubmitting) mayHaveBeenSent(log)
+  if (known) mayHaveBeenSent(log, known)
 }

@@ -2,9 +2,11 @@
 export const pause = 1000
 let typedAt = -Infinity
 
-/** Touch keyboards say 229 for all keys. */
-const isLetter = ({ key, keyCode, ctrlKey, metaKey }: KeyboardEvent) =>
-  keyCode === 229 || (key?.length === 1 && key !== ' ' && !ctrlKey && !metaKey)
+/** Touch keyboards say 229 for all keys. Whoever sends a text by Ctrl+Enter may go on to the next one. */
+const isLetter = ({ key, keyCode, ctrlKey, metaKey }: KeyboardEvent) => {
+  const isCommand = ctrlKey || metaKey
+  return keyCode === 229 || (isCommand ? key === 'Enter' : key?.length === 1 && key !== ' ')
+}
 
 /** Also letters that no field takes: theirs may have gone meanwhile. */
 export function followTyping(): void {

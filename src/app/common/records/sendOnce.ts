@@ -46,8 +46,8 @@ const inDoubt = new Map<string | object, Doubt>()
 session.onEnd(() => inDoubt.clear())
 
 /** For a form that comes back after a reload which came before its answer: the next try looks first. */
-export const mayHaveBeenSent = (form: object): void =>
-  void inDoubt.set(form, { known: new Set(), since: Date.now(), finds: [] })
+export const mayHaveBeenSent = (form: object, known: Id[]): void =>
+  void inDoubt.set(form, { known: new Set(known), since: Date.now(), finds: [] })
 
 /** The first word of a text says what is made. */
 const kindOf = (of: string | object) => (typeof of === 'string' ? of.split(' ', 1)[0] : of)

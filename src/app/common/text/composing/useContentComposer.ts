@@ -153,7 +153,7 @@ export function useContentComposer(props: ContentComposerProps) {
     if (hasDrafts()) replaceDraft(key, sent, null)
     const isSame = () => text.value === (isNew ? '' : sent) && options.value.uuid === key
     // Fast servers answer between two letters.
-    if (isSame()) whenNobodyTypes(() => isSame() && props.onSaved?.())
+    if (isSame()) whenNobodyTypes(() => !isGone && isSame() && props.onSaved?.())
     return isSame()
   }
 
