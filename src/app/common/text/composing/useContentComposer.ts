@@ -2,13 +2,13 @@ import { computed, nextTick, onBeforeUnmount, ref, watch } from 'vue'
 import { useScreen } from '@/app/screen'
 import { readLocal, removeLocal, writeLocal } from '../../browser/localValue'
 import { UUIDGenerator } from '../../browser/UUIDGenerator'
+import { whenNobodyTypes } from '../../layers/typing'
 import {
   contentComposerOptions,
   type ContentComposerChanges,
   type HandlerChain,
 } from './contentComposerOptions'
 import { originKey, replaceDraft, useDraftWriter } from './drafts'
-import { whenNobodyTypes } from '../../layers/typing'
 import { askWhoseText } from './whoseText'
 
 /** The listeners are props: a submit answers a promise, and what follows it may come after the composer has gone. */
