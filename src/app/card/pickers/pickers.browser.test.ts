@@ -114,9 +114,10 @@ test('the first page of a search can be chosen from, and the last one leaves tha
   const pages = heldPages(2)
   void open(cardBrowserModal.open(project.owner))
   await search('box')
-  pages[0].resolve([cardStore.get(12)])
+  // On a busy machine, a text is searched for before Enter, and by it.
+  pages.at(-1)!.resolve([cardStore.get(12)])
   await row('Print the box').click()
-  pages[1].resolve([cardStore.get(11)])
+  pages.at(-1)!.resolve([cardStore.get(11)])
   await expect.poll(titles).toEqual(['Fold a box out of one sheet', 'Print the box'])
   await expect.element(chosenRow()).toHaveTextContent('Print the box')
 })
@@ -124,7 +125,6 @@ test('the first page of a search can be chosen from, and the last one leaves tha
 test('a slow older search never replaces a newer one, and a failed one says why and chooses nothing', async () => {
   const searches = heldPages(1)
   void open(cardBrowserModal.open(null, project.top_level_card))
-  // On a busy machine, a text is searched for before Enter, and by it.
   const searchFor = (text: string) => searches.findLast((one) => one.text === text)!
   for (const text of ['old', 'new']) await search(text)
   searchFor('new').resolve([cardStore.get(12)])
