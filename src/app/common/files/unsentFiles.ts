@@ -44,11 +44,13 @@ function keep(unsent: UnsentFile): void {
   void database((store) => set(unsent.id, unsent, store)).catch(console.warn)
 }
 
-/** After a day, the tab of a picked file won't come back. */
-export async function dropAbandoned(): Promise<void> {
-  const all = await database((store) => values<Partial<PickedFile>>(store))
-  const old = all.filter(({ pickedAt }) => pickedAt && Date.now() - pickedAt > 864e5).map(({ id }) => id!)
+/** After a day, the tab of a picked file won't come back. Answers all other files. */
+export async function dropAbandoned(): Promise<UnsentFile[]> {
+  const all = await database((store) => values<UnsentFile & Partial<PickedFile>>(store))
+  const isOld = ({ pickedAt }: Partial<PickedFile>) => !!pickedAt && Date.now() - pickedAt > 864e5
+  const old = all.filter(isOld).map(({ id }) => id)
   if (old.length) await database((store) => delMany(old, store))
+  return all.filter((file) => !isOld(file))
 }
 
 /** Runs a task when no other tab is sending these files. On plain http, browsers have no locks. */
@@ -140,8 +142,7 @@ export const unsentFiles = {
   /** Takes up what was left by earlier runs, and what other tabs have. */
   async load(): Promise<void> {
     const { person } = services.deviceSession
-    void dropAbandoned().catch(console.warn)
-    const all = await session.during(database((store) => values<UnsentFile>(store)).catch(() => []))
+    const all = await session.during(dropAbandoned().catch(() => []))
     const { held } = globalThis.isSecureContext ? await session.during(navigator.locks.query()) : {}
     for (const unsent of all) {
       const { id } = unsent
