@@ -16,30 +16,49 @@ declare module '@/app/registry' {
 export type CardMatrix = Card[][][]
 
 type Source = Pick<CardSource, 'cards' | 'levels' | 'cardsIn' | 'option'>
-type Compare = (a: Card, b: Card) => number
 
-const ungrouped = [0]
+const ungrouped: readonly number[] = [0]
+const nowhere: readonly number[] = []
 
-/** Lays out cards that are grouped twice. */
+/** Lays out cards that are grouped twice. A computed value that asks follows the cards, and the order of each column. */
 export class CardMatrixUtils extends Injectable('cardModelStore', 'cardUtils') {
-  /** A computed value that asks follows the cards, and the order of each column. */
   build(columnGroups: readonly CardGroup[], laneGroups: readonly CardGroup[], source: Source): CardMatrix {
-    const titles = [ungroupedTitleOf(source.levels[0]), ...columnGroups.map((group) => live(group).title)]
+    const lanes = [cardsWithoutLane(laneGroups, source), ...laneGroups.map((group) => source.cardsIn(group))]
+    return lanes.map(this.columnsOf(columnGroups, source).cellsOf)
+  }
+
+  /** For a lane at a time: few of them show. */
+  columnsOf(groups: readonly CardGroup[], source: Source) {
+    // The groups themselves say which cards are theirs: so cells, headers and the other modes never disagree.
+    const places = new Map<Card, number[]>()
+    groups.forEach((group, index) => {
+      // Most cards are in this group alone, and share one list.
+      const here = [index + 1]
+      for (const card of source.cardsIn(group)) places.set(card, places.get(card)?.concat(here) ?? here)
+    })
+    const tests = source.levels.map((level) => this.canHoldFieldOf(level))
+    /** The columns in which a card stands. */
+    const placesOf = (card: Card): readonly number[] =>
+      tests.every((canHold) => canHold(card)) ? (places.get(card) ?? ungrouped) : nowhere
+
+    const titles = [ungroupedTitleOf(source.levels[0]), ...groups.map((group) => live(group).title)]
     const orders = titles.map((title) =>
       this.cardUtils.getCompareFunc(columnOrderOf(source, listKey('groups', title))),
     )
-    const matrix = Array.from({ length: laneGroups.length + 1 }, () => titles.map((): Card[] => []))
-    const [columns, lanes] = [placesOf(columnGroups, source), placesOf(laneGroups, source)]
-    const tests = source.levels.map((level) => this.canHoldFieldOf(level))
-
-    for (const card of live(source.cards).query()) {
-      if (!tests.every((canHold) => canHold(card))) continue
-      for (const lane of lanes.get(card) ?? ungrouped) {
-        for (const column of columns.get(card) ?? ungrouped)
-          insert(matrix[lane][column], card, orders[column])
-      }
+    /** The cells of a lane with these cards. */
+    function cellsOf(cards: readonly Card[]): Card[][] {
+      const cells = orders.map((): Card[] => [])
+      for (const card of cards) for (const place of placesOf(card)) cells[place].push(card)
+      cells.forEach((cell, place) => {
+        try {
+          cell.sort(orders[place])
+        } catch {
+          // A value that cannot be compared must not hide its card.
+        }
+      })
+      return cells
     }
-    return matrix
+    return { placesOf, cellsOf }
   }
 
   /** Cards whose type lacks the field that is grouped by stand nowhere. */
@@ -52,34 +71,10 @@ export class CardMatrixUtils extends Injectable('cardModelStore', 'cardUtils') {
   }
 }
 
-/** The groups themselves say which cards are theirs: so cells, headers and the other modes never disagree. */
-function placesOf(groups: readonly CardGroup[], source: Source): Map<Card, number[]> {
-  const places = new Map<Card, number[]>()
-  groups.forEach((group, index) => {
-    // Most cards are in this group alone, and share one list.
-    const here = [index + 1]
-    for (const card of source.cardsIn(group)) places.set(card, places.get(card)?.concat(here) ?? here)
-  })
-  return places
-}
-
-function insert(cell: Card[], card: Card, compare: Compare): void {
-  try {
-    cell.splice(placeIn(cell, card, compare), 0, card)
-  } catch {
-    // A value that cannot be compared must not hide its card.
-    cell.push(card)
-  }
-}
-
-/** Behind those that are equal, such as cards that have no number yet. */
-function placeIn(cell: readonly Card[], card: Card, compare: Compare): number {
-  let low = 0
-  let high = cell.length - 1
-  while (low <= high) {
-    const probe = (low + high) >> 1
-    if (compare(cell[probe], card) <= 0) low = probe + 1
-    else high = probe - 1
-  }
-  return low
+export function cardsWithoutLane(lanes: readonly CardGroup[], source: Source): Card[] {
+  const others = new Set(lanes.flatMap((lane) => source.cardsIn(lane)))
+  return live(source.cards)
+    .query()
+    .filter((card) => !others.has(card))
+    .toArray()
 }

@@ -1,18 +1,18 @@
 import { computed, shallowReactive } from 'vue'
 import { live } from '@/app/live'
 import { useServices } from '@/app/registry'
-import type { Card, CardGroup, Id } from '@/services/records'
-import { useCardSource } from '../cardSource'
-import { sameList } from '../groups/sameList'
+import type { CardGroup, Id } from '@/services/records'
+import { filtered, useCardSource } from '../cardSource'
 import { isUngroupedVisible, type Level } from '../groups/useLevel'
 import { listKey } from '../groups/useListSettings'
+import { cardsWithoutLane } from './cardMatrix'
 
 /** A column or a lane; none for that of the cards without a group. */
 export type Line = CardGroup | undefined
 
 const prefixes = ['groups', 'lane']
 const idOf = (line: Line) => line?.id ?? null
-const none: readonly Card[] = []
+const linesOf = ({ groups }: Level): Line[] => [undefined, ...groups]
 
 /** The cells of swimlanes, and how their columns (level 0) and lanes (level 1) show. */
 export function useMatrix(levels: [columns: Level, lanes: Level]) {
@@ -20,64 +20,51 @@ export function useMatrix(levels: [columns: Level, lanes: Level]) {
   const { cardMatrixUtils } = useServices()
   const [columns, lanes] = levels
 
-  /** By ids, so that lines can be dragged about. Cells that stay the same keep their lists, and are not drawn again. */
-  const cells = computed<Map<Id | null, Map<Id | null, readonly Card[]>>>((former) => {
-    const idsOf = ({ groups }: Level) => [undefined, ...groups].map(idOf)
-    const [columnIds, laneIds] = levels.map(idsOf)
-    const rows = cardMatrixUtils.build(columns.groups, lanes.groups, source).map((row, index) => {
-      const before = former?.get(laneIds[index])
-      const kept = new Map<Id | null, readonly Card[]>()
-      columnIds.forEach((id, column) => kept.set(id, sameList(before?.get(id), row[column])))
-      return [laneIds[index], kept] as const
-    })
-    return new Map(rows)
-  })
+  const layout = computed(() => cardMatrixUtils.columnsOf(columns.groups, source))
+  /** By ids, so that lines can be dragged about. */
+  const places = computed(() => new Map(linesOf(columns).map((column, place) => [idOf(column), place])))
+  const withoutLane = computed(() => cardsWithoutLane(lanes.groups, source))
+  const cardsOf = (lane: Line) => (lane ? source.cardsIn(lane) : withoutLane.value)
 
-  const cardsAt = (column: Line, lane: Line) => cells.value.get(idOf(lane))?.get(idOf(column)) ?? none
-  const isFiltered = computed(() => !!source.filter?.isActive)
-  const matches = (card: Card) => source.filter?.matches(card) ?? true
+  /** Counts the cards that show, column by column. */
+  function counterOf(lane: Line): (column: Line) => number {
+    const counts = Array.from(places.value, () => 0)
+    for (const card of filtered(source, cardsOf(lane))) {
+      for (const place of layout.value.placesOf(card)) counts[place]++
+    }
+    return (column) => counts[places.value.get(idOf(column))!] ?? 0
+  }
   /** For both levels, the lines in which the filter finds a card. */
   const withMatch = computed(() => {
     const found = levels.map(() => new Set<Id | null>())
-    for (const [lane, row] of cells.value) {
-      for (const [column, cards] of row) {
-        if (!cards.some(matches)) continue
-        found[0].add(column)
-        found[1].add(lane)
+    for (const lane of linesOf(lanes)) {
+      const countIn = counterOf(lane)
+      for (const column of linesOf(columns).filter(countIn)) {
+        found[0].add(idOf(column))
+        found[1].add(idOf(lane))
       }
     }
     return found
   })
 
-  /** For both levels. Asking the stores would go through all cards again. */
-  const isUngroupedShown = levels.map((_lines, level) =>
-    computed(() => {
-      const row = cells.value.get(null)!
-      const first = level ? [...row.values()] : [...cells.value.values()].map((lane) => lane.get(null)!)
-      const isWanted = !!source.option('showUngroupedCards')
-      return isUngroupedVisible(source.levels.at(level), isWanted, () =>
-        first.some(({ length }) => length > 0),
-      )
-    }),
+  const hasUngrouped = [
+    () => linesOf(lanes).some((lane) => cardsOf(lane).some((card) => layout.value.placesOf(card)[0] === 0)),
+    () => withoutLane.value.some((card) => layout.value.placesOf(card).length > 0),
+  ]
+  /** For both levels. */
+  const isUngroupedShown = hasUngrouped.map((hasCards, level) =>
+    computed(() =>
+      isUngroupedVisible(source.levels.at(level), !!source.option('showUngroupedCards'), hasCards),
+    ),
   )
-
-  /** Counts the cards that show, column by column. */
-  function counterOf(lane: Line): (column: Line) => number {
-    const [row, isSifted] = [cells.value.get(idOf(lane)), isFiltered.value]
-    return (column) => {
-      const cards = row?.get(idOf(column)) ?? none
-      return isSifted ? cards.filter(matches).length : cards.length
-    }
-  }
 
   const titleOf = (level: number, line: Line) => live(line)?.title ?? levels[level].ungroupedTitle
   const keyOf = (level: number, line: Line) => listKey(prefixes[level], titleOf(level, line))
   /** Every cell asks, of its column and of its lane. */
   const collapsed = levels.map((lines, level) =>
-    computed(() => {
-      const all = [undefined, ...lines.groups]
-      return new Set(all.filter((line) => source.option(`${keyOf(level, line)}_collapsed`)))
-    }),
+    computed(
+      () => new Set(linesOf(lines).filter((line) => source.option(`${keyOf(level, line)}_collapsed`))),
+    ),
   )
   const isCollapsed = (level: number, line: Line) => collapsed[level].value.has(line)
 
@@ -86,7 +73,9 @@ export function useMatrix(levels: [columns: Level, lanes: Level]) {
     keyOf,
     isCollapsed,
     prefixOf: (level: number) => prefixes[level],
-    cardsAt,
+    /** Where `cellsOf` has the cell of a column. */
+    placeOf: (column: Line) => places.value.get(idOf(column))!,
+    cellsOf: (lane: Line) => layout.value.cellsOf(cardsOf(lane)),
     counterOf,
     countAt: (column: Line, lane: Line) => counterOf(lane)(column),
     isShown(level: number, line: Line): boolean {
