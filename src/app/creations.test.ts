@@ -12,12 +12,15 @@ import type {
 } from '@/services/records'
 import type { resources } from '@/services/resources'
 import type * as Transport from '@/services/transport'
+import { session } from '@/store'
 import { db } from '../../server/db'
 import { as } from '../../server/testServer'
 import { createOrg } from './admin/createOrg'
 import { createUser } from './admin/users/userActions'
 import { Dismissed } from './common/modal'
+import { claims, savingFrom } from './common/records/sendOnce'
 import { promised, write } from './common/records/write'
+import { OtherTabs } from './main/session/otherTabs'
 import './project-roles'
 import './project-roles/withCards'
 import { createWorkspace } from './project-settings/create/creation'
@@ -381,6 +384,7 @@ const userOf = (action: string) => (action.startsWith('admin.') ? 'grace' : 'ada
 /** Answers how many there are more since. */
 async function start(action: string, table: Creation[0]): Promise<() => number> {
   isDown = false
+  await session.end()
   await signIn(userOf(action))
   replaceService('currentUser', (await services.userService.get_info().get<User>()).data)
   if (userOf(action) === 'ada') {
@@ -565,4 +569,34 @@ it('closes a workspace to the team that was made before it was to be private', a
   isDown = false
   await workspaceIn(acme, { sharing: { ...teamVisible, team_members_can_observe: false } })
   expect([added(), db.projects.all().at(-1)!.team_members_can_observe]).toEqual([1, false])
+})
+
+it('asks about another name only where the form is still open', async () => {
+  const added = await start('organizations.create_project', 'projects')
+  const form = {}
+  const save = (title: string, from: object) => savingFrom(from, () => workspaceIn(acme, { title }))
+  breaks = 'for longer'
+  await expect(save('Vase', form)).rejects.toThrow()
+  isDown = false
+  ask.mockClear()
+  await save('Jug', {})
+  expect(ask).not.toHaveBeenCalled()
+  await save('Bowl', form)
+  const titles = db.projects.all().map(({ title }) => title)
+  expect([added(), ...titles.slice(-2)]).toEqual([2, 'Bowl', 'Jug'])
+})
+
+it('never takes what another tab has made', async () => {
+  const added = await start('organizations.create_project', 'projects')
+  const otherTab = new OtherTabs()
+  for (const tab of [otherTab, services.otherTabs]) tab.join()
+  claims.followOtherTabs()
+  breaks = 'too early'
+  await expect(workspaceIn(acme)).rejects.toThrow()
+  await fetch(unsent!.url, unsent)
+  const { id } = db.projects.all().at(-1)!
+  otherTab.tell('claimed', `workspace ${id}`)
+  await expect.poll(() => claims.has('workspace', id)).toBe(true)
+  await workspaceIn(acme)
+  expect(added()).toBe(2)
 })

@@ -70,7 +70,8 @@ export class CardGroupTypeActions extends Injectable(
           owner ? this.organizationsService.list_group_types(owner.id) : this.userService.list_group_types(),
         ]
     const send = sendOnce(post, {
-      of: `context ${project?.id} ${owner?.id} ${type.name}`,
+      of: `context ${project?.id} ${owner?.id}`,
+      name: type.name,
       known: this.cardGroupTypeStore.query(),
       find: foundIn<CardGroupType>(get, settingsOf(type), settingsOf),
       update: ({ id }) =>

@@ -137,7 +137,8 @@ class ModelActions extends Injectable(
     const { create_model, update_model } = this.card_modelsService
     const settings = settingsOf(model)
     const send = sendOnce(create_model.prepare({ ...settings, ...home }).post, {
-      of: `card type ${JSON.stringify(home)} ${model.name}`,
+      of: `type ${JSON.stringify(home)}`,
+      name: model.name,
       known: this.cardModelStore.query(),
       find: foundIn<CardModel>(
         list,

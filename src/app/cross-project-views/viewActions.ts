@@ -58,14 +58,10 @@ export class ViewActions extends Injectable(
     }
     const find: Creation<View>['find'] = async (isNew) =>
       (await listed()).find((one) => isNew(one) && holds(settingsOf(one), made))
-    const { create_view, update_view } = this.viewsService
-    const send = sendOnce(create_view.prepare({ ...settings, ...place }).post, {
-      of: `view ${project_id} ${name}`,
-      known: this.viewStore.query(),
-      find,
-      update: ({ id }) => update_view.prepare({ ...settings, view_id: id }).put,
-    })
-    return this.keep(send)
+    const { post } = this.viewsService.create_view.prepare({ ...settings, ...place })
+    return this.keep(
+      sendOnce(post, { of: `view ${project_id} ${name}`, known: this.viewStore.query(), find }),
+    )
   }
 
   /** Sends nothing else, so that two quick changes, or those of two people, don't undo each other. */

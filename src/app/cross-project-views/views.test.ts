@@ -99,6 +99,7 @@ it('sends nothing but what is changed of a view', async () => {
 
 it('saves a draft as a new view, without what only drafts have', async () => {
   replaceService('viewsService', { create_view: action(makeView(20)) as never })
+  replaceService('otherTabs', { tell: () => {} })
   const draft = viewStore.upsertDraftView({
     ...makeView(0, { limit_to_ref: false, group_by: { type: 'group_type', id: 7 } }),
     id: undefined,

@@ -70,7 +70,8 @@ export class RequestFormActions extends Injectable(
       service.update_request_form.prepare({ ...payloadOf(form), request_form_id: id }).put
     const create = () =>
       sendOnce(service.create_request_form.prepare(payloadOf(form)).post, {
-        of: `request form ${project_id} ${name}`,
+        of: `form ${project_id}`,
+        name,
         known: this.requestFormStore.query(),
         find: foundIn<RequestForm>(service.list_request_forms(project_id).get, payloadOf(form), payloadOf),
         update,

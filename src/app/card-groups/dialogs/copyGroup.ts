@@ -18,7 +18,10 @@ export async function copyGroup(group: CardGroup, target: Card, cardsOf: Card | 
   // One after the other, so that they keep their order.
   for (const { id, title } of cards) {
     const request = cardsService.copy.prepare({ card_id: id, parent_id: target.id, group_id: [copy.id] })
-    const made = newCard(`copy of ${id} in ${copy.id}`, target.project_id, { parent_id: target.id, title })
+    const made = newCard(`card from ${id} in group ${copy.id}`, target.project_id, {
+      parent_id: target.id,
+      title,
+    })
     await write({
       send: sendOnce(request.post, made),
       save: (answer: Card | null) => answer && cardWriter.insertCreated(answer),

@@ -1,7 +1,7 @@
 import { followJob } from '@/app/common/jobs/followJob'
 import { poll } from '@/app/common/jobs/jobs'
 import { forgettable } from '@/app/common/records/forgettable'
-import { sendOnce, type Creation } from '@/app/common/records/sendOnce'
+import { claims, sendOnce, type Creation } from '@/app/common/records/sendOnce'
 import { write, type OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { newWorkspace } from '@/app/project/newWorkspace'
@@ -90,7 +90,7 @@ export class BoardMoves extends Injectable(
     const values = { parent_id: board.id, group_id: groupsIn(groups).map(({ id }) => id) }
     if (isCopy) {
       const { post } = this.cardsService.copy.prepare({ card_id: card.id, ...values })
-      const made = newCard(`copy of card ${card.id} in ${board.id}`, board.project_id, {
+      const made = newCard(`card from ${card.id} in ${board.id}`, board.project_id, {
         parent_id: board.id,
         title: Matchers.contains(card.title),
       })
@@ -211,12 +211,13 @@ export class BoardMoves extends Injectable(
 
 /** For `sendOnce`: the copy of a card, which is there at once, or the workspace that a job makes of it. */
 function newBoardFrom({ id, project_id, title }: Card, org_id: number | null) {
-  const copy = newCard(`workspace from card ${id}`, project_id, { title: Matchers.contains(title) })
+  const copy = newCard(`conversion of ${id}`, project_id, { title: Matchers.contains(title) })
   const workspace = newWorkspace({ org_id, title, source: id })
   // Both are numbered from 1.
   const apart = (project: { id: Id }) => ({ id: `workspace ${project.id}` })
   const find: Creation<Job>['find'] = async (isNew, since) => {
-    const isNewWorkspace = (project: { id: Id }) => isNew(apart(project))
+    const isNewWorkspace = (project: { id: Id }) =>
+      isNew(apart(project)) && !claims.has('workspace', project.id)
     const made = (await copy.find(isNew, since)) ?? (await workspace.find(isNewWorkspace, since))
     return made && { async_id: 0 }
   }

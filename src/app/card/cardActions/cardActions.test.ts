@@ -334,6 +334,18 @@ it('shows a comment that waits for the connection, and counts it when it is sent
   expect(card.nb_comments).toBe(nb_comments + 1)
 })
 
+it('shows a comment once that has arrived without an answer', async () => {
+  const { services, project } = await open()
+  const { activityStore, cardActions, cardStore, offlineSync } = services
+  const card = cardStore.scopedByParent(project.top_level_card, false).query().first()!
+  await post('/test/rules', { path: '/comments', method: 'POST', loseAnswer: 504 })
+  for (const message of ['Soon', 'Soon']) cardActions.postComment(card, message)
+  await vi.waitFor(() => expect(offlineSync.queue).toHaveLength(2))
+  await activityStore.loader().loadAllForCard(card)
+  const shown = activityStore.query({ message: 'Soon' }).pluck(['offline'])
+  expect(shown).toEqual([{ offline: true }, { offline: undefined }])
+})
+
 it('takes the cards below along to another board, and away when the card is deleted', async () => {
   const client = await open()
   const { cardActions, cardStore } = client.services

@@ -90,7 +90,7 @@ export class CardCreation extends Injectable(
       announce(_('New card: {text}', { text: link.title }))
       return link
     }
-    const made = newCard(`link ${parent.id} ${targetId}`, parent.project_id, {
+    const made = newCard(`card ${targetId} in ${parent.id}`, parent.project_id, {
       parent_id: parent.id,
       link_id: targetId,
     })
@@ -112,7 +112,7 @@ export class CardCreation extends Injectable(
       ...{ parent_id, model_id, title: Matchers.contains(title) },
       attributes: (held?: unknown[]) => held?.length === attributes.length,
     }
-    const made = parent_id === null ? this.newBoard(card) : newCard(`copy of card ${id}`, project_id, values)
+    const made = parent_id === null ? this.newBoard(card) : newCard(`card from ${id}`, project_id, values)
     void write({ about: card, send: sendOnce(this.cardsService.copy(id).post, made), save, done, failed })
   }
 
@@ -120,7 +120,9 @@ export class CardCreation extends Injectable(
   private newBoard({ id, project_id, title }: Card): Creation<Card> {
     const { owner } = this.projectStore.get(project_id)
     const made = newWorkspace({ org_id: owner.type === 'org' ? owner.id : null, title, source: id })
-    return { ...made, find: async (isNew, since) => (await made.find(isNew, since))?.top_level_card }
+    const find: Creation<Card>['find'] = async (isNew, since) =>
+      (await made.find(isNew, since))?.top_level_card
+    return { ...made, find, idOf: (card) => card.project_id }
   }
 
   private start(

@@ -93,7 +93,7 @@ export class FieldWrites extends Injectable(
     this.writeField(card, field, { send, lookUp, done: () => done?.(), failed })
   }
 
-  /** Uploads files and adds them to the field. */
+  /** Uploads files, unless an earlier try has, and adds them to the field. */
   appendFilesAttribute(
     card: Card,
     field: FieldKey,
@@ -102,16 +102,18 @@ export class FieldWrites extends Injectable(
     progress?: (percent: number) => void,
     failed?: OnRefused,
   ): void {
+    const append = (ids: number[]) => this.appendAttribute(card, field, ids, done, failed)
+    const earlier = unsentFiles.uploaded(files)
+    if (earlier) return append(earlier)
     const upload = this.project_filesService.upload_file.prepare({ project_id: card.project_id, files })
-    const append = (uploaded: { id: number }[]) => {
-      const ids = uploaded.map(({ id }) => id)
-      unsentFiles.noteUploaded(files, ids)
-      this.appendAttribute(card, field, ids, done, failed)
-    }
     void write<{ id: number }[]>({
       send: upload.post,
       options: { onProgress: progress },
-      done: append,
+      done: (uploaded) => {
+        const ids = uploaded.map(({ id }) => id)
+        unsentFiles.noteUploaded(files, ids)
+        append(ids)
+      },
       failed,
       alert: () => void this.swalService.error(_('An error occured while uploading your file')),
     })

@@ -1,13 +1,9 @@
 import { listSince } from '@/app/common/records/listSince'
-import type { Creation } from '@/app/common/records/sendOnce'
+import { claims, type Creation } from '@/app/common/records/sendOnce'
 import { ownTerms } from '@/app/common/vql'
 import { services } from '@/app/registry'
-import type { Card, Id } from '@/services/records'
-import { Matchers, session, type PropertyFilters } from '@/store'
-
-/** Cards that were typed here: nothing else has made them. */
-export const typedCards = new Set<Id>()
-session.onEnd(() => typedCards.clear())
+import type { Card } from '@/services/records'
+import { Matchers, type PropertyFilters } from '@/store'
 
 /** The cards that the user has made in a workspace since a time of this device. */
 export function listOwnSince(project_id: number, since: number): Promise<Card[]> {
@@ -33,7 +29,7 @@ export function newCards<Made>(
   const find: Creation<Made>['find'] = async (isNew, since) => {
     const made = await listOwnSince(project_id, since)
     return chosen(
-      made.filter((card) => isNew(card) && !typedCards.has(card.id) && !card.is_archived),
+      made.filter((card) => isNew(card) && !claims.has('card', card.id) && !card.is_archived),
       isNew,
     )
   }

@@ -1,10 +1,11 @@
+import { claims } from '@/app/common/records/sendOnce'
 import { quietly } from '@/app/common/records/write'
 import type { WaitingWrite } from '@/app/main/offline/waitingWrites'
 import type { WriteKind } from '@/app/main/offline/writeKind'
 import { Injectable } from '@/app/registry'
 import type { Card, FieldValue, Id, UserRef } from '@/services/records'
 import { session, type StoreLock } from '@/store'
-import { listOwnSince, typedCards } from './newCard'
+import { listOwnSince } from './newCard'
 
 declare module '@/app/registry' {
   interface Services {
@@ -100,7 +101,7 @@ export class UnsavedCards
       cardStore.removeMany(cards.slice(answers.length).filter(({ id }) => cardStore.exists(id)))
       return answers.map(({ project: _, ...answer }, index) => {
         this.cardSubscriptionStore.subscribe(answer)
-        typedCards.add(answer.id)
+        claims.add('card', answer.id)
         const card = cards.at(index)
         if (card && cardStore.exists(card.id)) return cardStore.confirmTemporaryCard(card, answer)
         // The workspace may have been closed meanwhile.

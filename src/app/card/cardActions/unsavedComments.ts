@@ -1,4 +1,4 @@
-import { listSince } from '@/app/common/records/listSince'
+import { clockError, listSince } from '@/app/common/records/listSince'
 import { quietly } from '@/app/common/records/write'
 import type { WaitingWrite } from '@/app/main/offline/waitingWrites'
 import type { WriteKind } from '@/app/main/offline/writeKind'
@@ -32,10 +32,27 @@ export class UnsavedComments
     this.offlineSync.register('cardComment', this)
     // Closing a workspace, or deleting the offline data, takes the waiting ones out with the rest.
     this.activityStore.on('changed', () => {
-      for (const write of this.offlineSync.queue) {
-        if (write.kind === 'cardComment') this.show(write as WaitingWrite<NewComment>)
+      const arrived = new Set<CardComment>()
+      for (const write of this.offlineSync.queue as WaitingWrite<NewComment>[]) {
+        if (write.kind !== 'cardComment') continue
+        const comment = this.findArrived(write, arrived)
+        if (comment) arrived.add(comment)
+        if (comment) this.activityStore.removeAll({ id: write.id })
+        else this.show(write)
       }
     })
+  }
+
+  /** The stream may bring a comment before the queue has looked for it. It is not to show twice. */
+  private findArrived(write: WaitingWrite<NewComment>, others: Set<CardComment>): CardComment | undefined {
+    if (!write.inDoubt) return undefined
+    const { card_id } = write.data
+    return this.twinsAmong(this.activityStore.query({ card_id }).toArray(), write.data).find(
+      (comment) =>
+        !others.has(comment) &&
+        Number(comment.date) > write.madeAt / 1000 - clockError &&
+        this.offlineSync.mayHaveMade(write, comment),
+    )
   }
 
   /** The user's own comments with this very text. */
@@ -43,6 +60,7 @@ export class UnsavedComments
     return items.filter(
       (item): item is CardComment =>
         item.stream_type === 'comment' &&
+        !item.offline &&
         item.user?.id === this.currentUser.id &&
         item.message.trim() === message.trim(),
     )

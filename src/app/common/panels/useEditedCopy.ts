@@ -1,4 +1,5 @@
 import { onScopeDispose, reactive } from 'vue'
+import { savingFrom } from '../records/sendOnce'
 import { keptInput } from './keptInput'
 
 interface Edit<Copy> {
@@ -59,7 +60,8 @@ export function useEditedCopy<Copy extends object>(name: string): EditedCopy<Cop
       if (!edit || edit.isSaving) return
       edit.isSaving = true
       // Stores may take over what a write is given, and must get nothing reactive.
-      write(JSON.parse(JSON.stringify(edit.copy)) as Copy, JSON.parse(edit.original) as Copy).then(
+      const copy = JSON.parse(JSON.stringify(edit.copy)) as Copy
+      savingFrom(edit, () => write(copy, JSON.parse(edit.original) as Copy)).then(
         () => {
           if (current.value === edit) current.value = undefined
         },

@@ -1,5 +1,6 @@
 import { shallowReactive, watch } from 'vue'
 import { services } from '@/app/registry'
+import { savingFrom } from '../records/sendOnce'
 import type { SaveState } from './useDelayedChoice'
 
 export interface Saving {
@@ -23,7 +24,7 @@ export function useSaving(values?: object): Saving {
     run(write, done) {
       if (saving.state === 'updating') return
       saving.state = 'updating'
-      write().then(
+      savingFrom(saving, write).then(
         (result) => {
           saving.state = 'saved'
           done?.(result)

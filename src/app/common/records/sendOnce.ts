@@ -5,9 +5,18 @@ import type { Id } from '@/services/records'
 import { session } from '@/store/session'
 import { holds, mayBeDone, quietly } from './write'
 
+declare module '@/app/main/session/otherTabs' {
+  interface TabNews {
+    /** A request has made it: its kind and id. */
+    claimed: [record: string]
+  }
+}
+
 export interface Creation<Made> {
   /** Says what is made, and where: with the same text, or the same form, it is another try. */
   of: string | object
+  /** What the user calls it. With another name it is another try only while its form is open: see `savingFrom`. */
+  name?: string | null
   /** The records that it could be taken for. Without them there is to be one only, so even the first try looks. */
   known?: Iterable<{ id: Id }>
   /**
@@ -19,6 +28,8 @@ export interface Creation<Made> {
   confirm?: (found: Made) => Promise<unknown>
   /** Saves the form over what an earlier try has made: it may have been filled in further since. */
   update?: (made: Made) => Send
+  /** Where the answer has another id than the record that is looked for. */
+  idOf?: (made: Made) => Id
 }
 
 /**
@@ -34,28 +45,46 @@ export const foundIn =
   async (isNew) =>
     (await quietly<Made[]>(list)).find((record) => isNew(record) && holds(settingsOf(record), values))
 
-interface Doubt {
+/** A try that may have made something. */
+interface Doubt extends Pick<Creation<unknown>, 'of' | 'name'> {
+  form?: object
   /** The ids known before the first try, and its time. */
   known: Set<Id>
   since: number
-  /** Finds what each try may have made, the latest first. */
-  finds: Creation<unknown>['find'][]
+  find?: Creation<unknown>['find']
 }
 
-const inDoubt = new Map<string | object, Doubt>()
-session.onEnd(() => inDoubt.clear())
+const inDoubt = new Set<Doubt>()
+/** What requests of this tab and of the others have made, by kind and id: no other request has made it. */
+const claimed = new Set<string>()
+session.onEnd(() => {
+  inDoubt.clear()
+  claimed.clear()
+})
 
-/** For a form that comes back after a reload which came before its answer: the next try looks first. */
-export const mayHaveBeenSent = (form: object, known: Id[]): void =>
-  void inDoubt.set(form, { known: new Set(known), since: Date.now(), finds: [] })
+export const claims = {
+  has: (kind: string, id: Id): boolean => claimed.has(`${kind} ${id}`),
+  add(kind: string, id: Id): void {
+    claimed.add(`${kind} ${id}`)
+    services.otherTabs.tell('claimed', `${kind} ${id}`)
+  },
+  followOtherTabs: () => services.otherTabs.on('claimed', (record) => void claimed.add(record)),
+}
 
-/** The first word of a text says what is made. */
-const kindOf = (of: string | object) => (typeof of === 'string' ? of.split(' ', 1)[0] : of)
+/** For a form that comes back after a reload: the next try looks first for what was made since the `first` one. */
+export const mayHaveBeenSent = (form: object, first: { known: Id[]; since: number }): void =>
+  void inDoubt.add({ of: form, known: new Set(first.known), since: first.since })
 
-function settle(of: string | object, made: { id?: Id } | null): void {
-  inDoubt.delete(of)
-  // What this request has made, no other one has.
-  for (const [other, { known }] of inDoubt) if (made?.id && kindOf(other) === kindOf(of)) known.add(made.id)
+let openForm: object | undefined
+
+/** Runs what saves a form. Until that has closed, what it creates is another try even with another name. */
+export function savingFrom<Result>(form: object, save: () => Result): Result {
+  openForm = form
+  try {
+    return save()
+  } finally {
+    openForm = undefined
+  }
 }
 
 /** A request as `write` and uploads take it, from one that answers a promise. */
@@ -84,21 +113,33 @@ const askToChange = ({ name, title, url }: { id: Id; name?: string; title?: stri
  * Sends what creates something, for `write`. When no clear answer comes, it looks for the record. If that isn't there
  * either, the user hears that it may have been saved, and the next try looks again before it sends anything.
  */
-export function sendOnce<Made>(send: Send, { of, known: held, find, confirm, update }: Creation<Made>): Send {
+export function sendOnce<Made>(send: Send, creation: Creation<Made>): Send {
+  const { of, name, known: held, find, confirm, update } = creation
+  const { idOf = (made) => (made as { id?: Id } | null)?.id } = creation
+  const form = openForm
+  // The first word says what is made. What there is to be one of is taken, whoever has made it.
+  const kind = held && typeof of === 'string' ? of.split(' ', 1)[0] : undefined
+  const isAgain = (doubt: Doubt) =>
+    doubt.of === of && (doubt.name === name || (!!form && doubt.form === form))
   return asSend(async (options) => {
-    const doubt = inDoubt.get(of)
-    const known = doubt?.known ?? new Set(Array.from(held ?? [], ({ id }) => id))
-    const since = doubt?.since ?? Date.now()
-    const look = (by: typeof find) => by(({ id }) => !known.has(id), since)
+    const tries = [...inDoubt].filter(isAgain)
+    const { known, since } = tries.at(0) ?? {
+      known: new Set(Array.from(held ?? [], ({ id }) => id)),
+      since: Date.now(),
+    }
+    const isNew = ({ id }: { id: Id }) => !known.has(id) && !(kind && claims.has(kind, id))
+    const look = (by: typeof find) => by(isNew, since)
     const end = (made: Made) => {
-      settle(of, made as { id?: Id } | null)
+      for (const doubt of tries) inDoubt.delete(doubt)
+      const id = idOf(made)
+      if (kind && id) claims.add(kind, id)
       return made
     }
     // What can't be updated has to be as it is wanted now.
-    const former = update ? ((doubt?.finds ?? []) as (typeof find)[]) : []
+    const former = update ? (tries.flatMap((doubt) => doubt.find ?? []).reverse() as (typeof find)[]) : []
     let earlier: Made | undefined
     try {
-      if (doubt || !held) earlier = await look(find)
+      if (tries.length || !held) earlier = await look(find)
       if (confirm) {
         if (earlier) await confirm(earlier)
         earlier = undefined
@@ -116,7 +157,9 @@ export function sendOnce<Made>(send: Send, { of, known: held, find, confirm, upd
       return end(update ? await quietly<Made>(update(earlier), options) : earlier)
     } catch (failure) {
       if (!mayBeDone(failure)) throw failure
-      inDoubt.set(of, { known, since, finds: [find, ...former] })
+      const doubt = { of, name, form, known, since, find }
+      inDoubt.add(doubt)
+      tries.push(doubt)
       // That it is there says nothing about its update.
       const made = earlier || confirm ? undefined : await look(find).catch(() => undefined)
       if (made) return end(made)

@@ -76,7 +76,8 @@ export function createWorkspace(creation: Creation): Promise<Project> {
   const made = newWorkspace({ org_id: place.org.id, title, isTemplate, source, settings })
   const confirm = title ? undefined : (found: Project) => askToImportAgain([found])
   const { update_project } = services.projectsService
-  const update = ({ id }: Project) => update_project.prepare({ project_id: id, ...settingsOf(creation) }).put
+  const update = ({ id }: Project) =>
+    update_project.prepare({ project_id: id, title: title ?? undefined, ...settingsOf(creation) }).put
   return write({ send: sendOnce(creationRequest(creation), { ...made, confirm, update }) })
 }
 
