@@ -1,4 +1,5 @@
-import { h, nextTick, shallowReactive, shallowRef, type VNode } from 'vue'
+import { h, nextTick, shallowRef, type VNode } from 'vue'
+import { pendingTitle, pendingTitles as typed } from '@/app/card/pendingTitles'
 import { offerDraft, offerTextOfCard } from '@/app/common/text/offerTypedText'
 import { alerting, type OnRefused } from '@/app/common/records/write'
 import { countAsWriting } from '@/app/common/records/writeRecord'
@@ -9,7 +10,6 @@ import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { ApiFailure } from '@/services/apiTypes'
 import type { Card } from '@/services/records'
-import { session } from '@/store'
 
 interface TitlePlace {
   card: () => Card
@@ -22,13 +22,6 @@ interface TitlePlace {
 }
 
 const nameOf = ({ id }: Card) => `card-title-${id}`
-
-/** What the user has typed, in whatever place, until the server has answered. */
-const typed = shallowReactive(new Map<Card, string>())
-session.onEnd(() => typed.clear())
-
-/** What shows in place of the title meanwhile. */
-export const pendingTitle = (card: Card): string | undefined => typed.get(card)
 
 /** The titles that the user has seen or written. */
 const seen = new WeakMap<Card, Set<string>>()
