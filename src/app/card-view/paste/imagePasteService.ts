@@ -3,7 +3,6 @@ import { lazy } from '@/app/common/lazy'
 import { openModal, type OpenDialog } from '@/app/common/modal'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
-import { rootScreen, Screen } from '@/app/screen'
 import type { Card, Project } from '@/services/records'
 
 declare module '@/app/registry' {
@@ -33,7 +32,7 @@ const acceptedTypes = ['image/gif', 'image/png', 'image/jpeg', 'image/bmp', 'ima
 const ImagePasteModal = lazy(() => import('./ImagePasteModal.vue'))
 
 /** Takes pictures from the clipboard to a card. */
-export class ImagePasteService extends Injectable('cardModelStore', 'connectivity', 'rolePermissions') {
+export class ImagePasteService extends Injectable('cardModelStore', 'rolePermissions') {
   getImageFromPasteEvent(
     { clipboardData }: Pick<ClipboardEvent, 'clipboardData'>,
     callback?: (image: File) => void,
@@ -56,10 +55,8 @@ export class ImagePasteService extends Injectable('cardModelStore', 'connectivit
   }
 
   openModal(card: Card, file: File, callback?: (result: PasteResult) => void): OpenDialog<PasteResult> {
-    const screen = new Screen(rootScreen)
     const dialog = openModal(ImagePasteModal, { card, file }, { windowClass: 'image-paste-modal' })
-    this.connectivity.watch(screen, undefined, () => dialog.dismiss('offline'), false)
-    void dialog.then(callback).finally(() => screen.end())
+    void dialog.then(callback)
     return dialog
   }
 }

@@ -8,12 +8,15 @@ import { ImagePasteService } from './imagePasteService'
 import { useImagePaste } from './useImagePaste'
 
 const info = vi.fn()
-const ask = vi.fn()
-const view = { target: {} as Card, project: {} as Project, directiveEditable: true } as CardView
+const ask = vi.fn((_card: unknown, _file: File) => Object.assign(Promise.resolve(), { dismiss() {} }))
+const view = { target: { id: 7 } as Card, project: {} as Project, directiveEditable: true } as CardView
 let app: App
 
 beforeEach(() => {
   replaceService('swalService', { info })
+  replaceService('currentUser', { id: 1 })
+  replaceService('deviceSession', { person: 'ada' })
+  replaceService('otherTabs', { on: () => () => {}, tell: () => {} })
   const service = Object.assign(new ImagePasteService(), { openModal: ask, destinationsOf: () => [{}] })
   replaceService('imagePasteService', service)
   const setup = () => {

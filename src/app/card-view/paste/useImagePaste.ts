@@ -1,5 +1,7 @@
 import { useEventListener } from '@vueuse/core'
+import { shallowRef } from 'vue'
 import { pastedFiles } from '@/app/common/files/filesIn'
+import { useTabFiles } from '@/app/common/files/useTabFiles'
 import type { OpenDialog } from '@/app/common/modal'
 import { _ } from '@/app/common/translation'
 import { useServices } from '@/app/registry'
@@ -11,13 +13,23 @@ import { NEW_COMMENT, type PasteResult } from './imagePasteService'
 export function useImagePaste(view: CardView, screen: Screen): void {
   const { imagePasteService, swalService } = useServices()
   let dialog: OpenDialog<PasteResult> | undefined
+  /** Until it is in its place. */
+  const asked = shallowRef<File>()
 
   function ask(file: File): void {
     dialog?.dismiss('another picture')
+    asked.value = file
     dialog = imagePasteService.openModal(view.target!, file, ({ option, image }) => {
       if (option.id === NEW_COMMENT) screen.broadcast('panel:openCommentEditorWithPastedImage', image)
     })
+    const end = () => asked.value === file && (asked.value = undefined)
+    dialog.then(end, end)
   }
+  useTabFiles(
+    `picture-${view.target!.id}`,
+    () => (asked.value ? [[0, asked.value]] : []),
+    (_field, file) => ask(file),
+  )
 
   // Unless an editor has taken it into its text.
   const isWelcome = (event: Event) =>

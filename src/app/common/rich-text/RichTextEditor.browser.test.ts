@@ -186,15 +186,19 @@ test.each([
   expect(document.querySelector('.drop')).toBeNull()
 })
 
-test('a pasted picture is offered for upload, and stays picked when that fails', async () => {
+test('a pasted picture is offered for upload until it is in the text', async () => {
   const url = "data:image/svg+xml,%3Csvg%20xmlns='http://www.w3.org/2000/svg'/%3E"
   const error = vi.fn()
   const post = vi
     .fn()
     .mockImplementationOnce((_done: null, failed: OnFailure) => void failed(new ApiFailure(500, {})))
+    .mockReturnValueOnce(new Promise(() => {}))
     .mockResolvedValue({ data: [{ url, name: 'plan.png' }] })
   const prepare = vi.fn(() => ({ post }))
   replaceService('swalService', { error })
+  replaceService('currentUser', { id: 1 })
+  replaceService('deviceSession', { person: 'ada' })
+  replaceService('otherTabs', { on: () => () => {}, tell: () => {} })
   replaceService('project_filesService', { upload_file: { prepare } } as never)
   replaceService('cardStore', { tryGet: () => ({ id: 7, project_id: 1 }) } as never)
   replaceService('cardModelStore', {
@@ -215,8 +219,12 @@ test('a pasted picture is offered for upload, and stays picked when that fails',
   await expect.poll(() => error).toHaveBeenCalledExactlyOnceWith('An error occured while uploading your file')
   expect(text.value).toBe('')
   await send.click()
+  app?.unmount()
+  await open('', { card_id: 7 })
+  await send.click()
   await expect.poll(() => text.value).toBe(`![plan.png](${url} "plan.png")`)
   expect(prepare).toHaveBeenLastCalledWith({ project_id: 1, files: [file] })
+  expect(sessionStorage).toHaveLength(0)
   await expect.poll(() => document.querySelector('.uploading-image, .drop')).toBeNull()
   await expect.element(editor).toHaveFocus()
 })

@@ -7,43 +7,59 @@ import { combinedWatch, type MenuSpec, type MenuTabSpec } from '../../menu'
 import { _ } from '../../translation'
 import type { Picture } from './uploadingImage'
 
+/** Those that are not in the text yet, and whether they are being sent. */
+export type PickedFiles = Map<File, boolean>
+
 interface Insertion {
   /** Without one, only addresses can be inserted. */
   card?: Card
   pasted?: File
+  picked: PickedFiles
   /** Also closes the menu. */
-  insert: (picture: Picture) => void
+  insert: (picture: Picture, file?: File) => void
 }
 
 const files = { type: 'files' } as const
 const isPicture = ({ type }: File) => type.startsWith('image/')
 
-function uploadTab(card: Card, { pasted, insert }: Insertion): MenuTabSpec {
+function uploadTab(card: Card, { pasted, picked, insert }: Insertion): MenuTabSpec {
   const nothing = { name: _('Nothing') }
   let field: Attribute | undefined
   const file = shallowRef(pasted ?? null)
   /** Null while nothing is under way. */
   const progress = shallowRef<number | null>(null)
 
-  function send(picked: File): void {
+  function choose(chosen: File | null): void {
+    if (file.value) picked.delete(file.value)
+    if (chosen) picked.set(chosen, false)
+    file.value = chosen
+  }
+  choose(file.value)
+
+  function send(sent: File): void {
     const onProgress = (percent: number) => (progress.value = percent)
-    const failed = () => {
+    const end = () => {
       progress.value = null
+      if (picked.has(sent)) picked.set(sent, false)
+    }
+    const failed = () => {
+      end()
       void services.swalService.error(_('An error occured while uploading your file'))
     }
     const done = (stored?: StoredFile) => {
-      progress.value = null
+      end()
       // It may have been removed from the picker meanwhile.
-      if (stored && file.value === picked) insert({ ...stored, isImage: isPicture(picked) })
+      if (stored && picked.has(sent)) insert({ ...stored, isImage: isPicture(sent) }, sent)
     }
+    picked.set(sent, true)
     onProgress(0)
     if (field) {
       const attached = ({ value }: { value: unknown }) => done((value as StoredFile[]).at(-1))
-      services.cardActions.appendFilesAttribute(card, field.id, [picked], attached, onProgress, failed)
+      services.cardActions.appendFilesAttribute(card, field.id, [sent], attached, onProgress, failed)
     } else {
       const { post } = services.project_filesService.upload_file.prepare({
         project_id: card.project_id,
-        files: [picked],
+        files: [sent],
       })
       countAsWriting(upload<StoredFile[]>(post, { onProgress }).then((stored) => done(stored?.[0])))
     }
@@ -68,7 +84,7 @@ function uploadTab(card: Card, { pasted, insert }: Insertion): MenuTabSpec {
         initialFile: () => file.value,
         getProgress: () => progress.value,
         getIsLoading: () => progress.value !== null,
-        action: (_event, picked) => (file.value = picked),
+        action: (_event, chosen) => choose(chosen),
         noCloseAfterAction: true,
       },
       {

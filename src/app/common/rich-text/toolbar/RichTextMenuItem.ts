@@ -18,6 +18,8 @@ export interface RichTextMenuItemSpec {
   /** Asked at each opening. */
   getMenu(view: EditorView, item: MenuItemContext): MenuSpec
   dropConfig?: DropConfig
+  /** Once, in the setup of its component. */
+  setup?(item: MenuItemContext): void
   /** At every change of the editor. */
   update?(state: EditorState, view: EditorView, item: MenuItemContext): void
   onDropClosed?(view: EditorView, item: MenuItemContext): void
