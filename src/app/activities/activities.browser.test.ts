@@ -228,6 +228,20 @@ it('offers no comment that is under way as a draft, unless it comes back', async
   expect([readDraft('draft'), letGo.mock.calls.length]).toEqual(['One', 2])
 })
 
+it('keeps the next comment when it has the words of the one that is under way', async () => {
+  let arrive = () => {}
+  const save = (_text: string, done: () => void) => void (arrive = done)
+  show([], { data: { project_id: 1 }, name: 'draft', hasDrafts: true, save }, CommentComposer)
+  await expect.element(page.getByRole('textbox')).toHaveFocus()
+  await userEvent.keyboard('Done')
+  await button(/^Comment$/).click()
+  await userEvent.keyboard('Done')
+  await expect.poll(() => readDraft('draft')).toBe('Done')
+  arrive()
+  await expect.element(button(/^Comment$/)).toBeEnabled()
+  expect(readDraft('draft')).toBe('Done')
+})
+
 it('reports what is unread in an inbox box, and shows an answer at once', async () => {
   const postComment = (
     _card: unknown,

@@ -230,6 +230,11 @@ export class OfflineSync extends Injectable(
     }
   }
 
+  /** Whether a write may have made this record, which neither was there before nor comes from another write. */
+  mayHaveMade({ kind, twins }: WaitingWrite, { id }: { id: Id }): boolean {
+    return !twins.includes(id) && !settledWrites.madeRecord(kind, id)
+  }
+
   /** Forgets what waits, in this tab: the session has ended. */
   reset(): void {
     this.cancelReplay()
@@ -403,9 +408,7 @@ export class OfflineSync extends Injectable(
   }
 
   private findSent(write: WaitingWrite): Promise<{ id: Id }[] | undefined> {
-    const isUnclaimed = ({ id }: { id: Id }) =>
-      !write.twins.includes(id) && !settledWrites.madeRecord(write.kind, id)
-    return this.kindOf(write).findSent(write, isUnclaimed)
+    return this.kindOf(write).findSent(write, (record) => this.mayHaveMade(write, record))
   }
 
   private kindOf({ kind }: WaitingWrite): WriteKind {

@@ -41,16 +41,21 @@ export function keepDraft(key: string, draft: string | string[] | null): void {
   writes.value++
 }
 
-/** Puts a text in the place of what the same composer has written before, and leaves the parts of others. */
+/**
+ * Puts a text in the place of what the same composer has written before, and leaves the parts of others, also one with
+ * the very same words.
+ */
 export function replaceDraft(key: string, former: string, draft: string | null): void {
-  const others = partsOf(key).filter((part) => part !== former)
+  const held = partsOf(key)
+  const own = held.indexOf(former)
+  const others = held.filter((_, index) => index !== own)
   const parts = draft ? [...others, draft] : others
   keepDraft(key, parts.length > 1 ? parts : (parts[0] ?? null))
 }
 
 /** Puts what could not be sent in front of what was typed since. */
 export function returnDraft(key: string, text: string): void {
-  const since = partsOf(key).filter((part) => part !== text)
+  const since = partsOf(key)
   keepDraft(key, since.length ? [text, ...since] : text)
 }
 

@@ -23,6 +23,8 @@ export interface ContentComposerProps {
   /** A changed text to go on with, from a host that keeps no drafts. */
   resumed?: string
   options?: ContentComposerChanges
+  /** The host keeps what is sent, also through a reload. A draft of it would be sent as another one. */
+  keepsSent?: boolean
   /** When its promise rejects, the text and the draft stay. Telling the user is up to the host. */
   onSubmit?: (submittedText: string) => unknown
   /** After a submit, once nobody types, unless something has been typed since. */
@@ -139,6 +141,9 @@ export function useContentComposer(props: ContentComposerProps) {
       drafts.leave()
       edit('')
     }
+    // Later, it may be that of the next text, which may have the same words.
+    const dropDraft = () => hasDrafts() && replaceDraft(key, sent, null)
+    if (props.keepsSent) dropDraft()
     try {
       await props.onSubmit?.(sent)
       if (!isNew) beginFrom(sent)
@@ -150,7 +155,7 @@ export function useContentComposer(props: ContentComposerProps) {
       sending.value = ''
     }
     drafts.flush()
-    if (hasDrafts()) replaceDraft(key, sent, null)
+    if (!props.keepsSent) dropDraft()
     const isSame = () => text.value === (isNew ? '' : sent) && options.value.uuid === key
     // Fast servers answer between two letters.
     if (isSame()) whenNobodyTypes(() => !isGone && isSame() && props.onSaved?.())
