@@ -67,6 +67,13 @@ const people: Record<string, { user: Partial<User>; lists: object }> = {
 people['token-of-ada'].user.app_params = { appContextFocus: ['org', 7] }
 people['token-of-ben'].user.app_params = {}
 
+const cardWithFile = {
+  id: 5,
+  attributes: [
+    { type: 'users', value: [{ id: 69 }] },
+    { type: 'files', value: [{ id: 70 }] },
+  ],
+}
 const requests: { url: string; authorization: string | null }[] = []
 /** Answers wait for it, if it is set. */
 let delay: Promise<void> | undefined
@@ -80,7 +87,7 @@ async function answer(input: RequestInfo | URL, init?: RequestInit): Promise<Res
   if (url.endsWith('/config')) return Response.json({ socketio_url: server })
   if (!person) return Response.json({ error: 'Please sign in' }, { status: 401 })
   if (url.endsWith('/me')) return Response.json(person.user)
-  if (url.endsWith('/cards/5')) return Response.json({ id: 5, attributes: [{ value: [{ id: 70 }] }] })
+  if (url.endsWith('/cards/5')) return Response.json(cardWithFile)
   return Response.json(url.includes('/projects/grouped') ? person.lists : [])
 }
 
@@ -249,10 +256,35 @@ it('offers a file only when its upload has failed, and sends none that has arriv
   await sending
   expect(unsentFiles.failed()).toHaveLength(1)
 
-  unsentFiles.noteUploaded([unsent[0].file], [70])
+  const { file } = unsent[0]
+  unsentFiles.noteUploaded([file], [70])
   expect(await unsentFiles.send(unsentFiles.all(), upload)).toBe(true)
   expect(upload).toHaveBeenCalledOnce()
   expect(unsentFiles.all()).toEqual([])
+
+  unsentFiles.add('5-1', [file])
+  for (const [id, left] of [
+    [69, 1],
+    [70, 0],
+  ]) {
+    unsentFiles.noteUploaded([file], [id])
+    services.cardStore.upsert(cardWithFile as unknown as Card)
+    expect(unsentFiles.all()).toHaveLength(left)
+  }
+})
+
+it('leaves a file to the tab that is sending it, also where browsers have no locks', async () => {
+  await signIn('token-of-ada')
+  vi.stubGlobal('isSecureContext', false)
+  const heard = vi.fn()
+  const otherTab = new BroadcastChannel('morvane')
+  otherTab.onmessage = ({ data }) => void heard(data)
+  const unsent = unsentFiles.add('5-1', [new File(['?'], 'photo.jpg')])
+  void unsentFiles.send(unsent, () => new Promise(() => {}))
+  otherTab.postMessage(['filesLoaded'])
+  await vi.waitFor(() => expect(heard).toHaveBeenCalledWith(['fileSettled', unsent[0].id]))
+  otherTab.close()
+  vi.stubGlobal('isSecureContext', true)
 })
 
 it('asks before a sign-out gives up what is half written', async () => {

@@ -9,8 +9,10 @@ import { quietly } from '../records/write'
 
 declare module '@/app/main/session/otherTabs' {
   interface TabNews {
-    /** It was sent or given up. */
+    /** It was sent or given up, or the tab that tells sees to it. */
     fileSettled: [id: string]
+    /** A tab has taken up what the device keeps. */
+    filesLoaded: []
   }
 }
 
@@ -21,7 +23,7 @@ export interface UnsentFile {
   /** The field that it is meant for: the card's id, and its own. */
   place: string
   file: File
-  /** The ids that the server gave to it and to those sent with it. They may have reached the field. */
+  /** The id that the server gave to it. It may have reached the field. */
   uploaded?: number[]
 }
 
@@ -59,13 +61,16 @@ const inTurn = <T>(ids: string[], task: () => Promise<T>): Promise<T> =>
     ? ids.reduce<() => Promise<T>>((inner, id) => async () => navigator.locks.request(id, inner), task)()
     : task()
 
+const isOn = ({ attributes }: Card, { uploaded }: UnsentFile): boolean =>
+  attributes.some(
+    ({ type, value }) =>
+      type === 'files' && (value as { id: number }[] | null)?.some(({ id }) => uploaded?.includes(id)),
+  )
+
 /** The page that sent it may have gone before the answer came. */
-async function hasArrived({ place, uploaded }: UnsentFile): Promise<boolean> {
-  if (!uploaded) return false
-  const { attributes } = await quietly<Card>(services.cardsService.get_card(Number.parseInt(place)).get)
-  const isIt = (item: { id?: number } | null) => uploaded.includes(Number(item?.id))
-  return attributes.some(({ value }) => Array.isArray(value) && value.some(isIt))
-}
+const hasArrived = async (unsent: UnsentFile): Promise<boolean> =>
+  !!unsent.uploaded &&
+  isOn(await quietly<Card>(services.cardsService.get_card(Number.parseInt(unsent.place)).get), unsent)
 
 /** A slow server may still be putting it into its field. */
 async function dropArrived(unsent: UnsentFile, pauses = [5000, 30_000]): Promise<void> {
@@ -126,9 +131,20 @@ export const unsentFiles = {
     }
   },
 
-  /** The server has them, but not yet in their field. */
-  noteUploaded(files: readonly File[], uploaded: number[]): void {
-    for (const unsent of unsentFiles.all()) if (files.includes(unsent.file)) keep({ ...unsent, uploaded })
+  /** The server has them, in this order, but not yet in their field. Without ids, the next try uploads them anew. */
+  noteUploaded(files: readonly File[], ids: number[] = []): void {
+    for (const unsent of unsentFiles.all()) {
+      const at = files.indexOf(unsent.file)
+      if (at >= 0) keep({ ...unsent, uploaded: ids.slice(at, at + 1) })
+    }
+  },
+
+  /** The ids that an earlier try has got for all of these files. */
+  uploaded(files: readonly File[]): number[] | undefined {
+    const ids = files.flatMap(
+      (file) => unsentFiles.all().find((unsent) => unsent.file === file)?.uploaded ?? [],
+    )
+    return ids.length === files.length ? ids : undefined
   },
 
   async remove({ id }: UnsentFile): Promise<void> {
@@ -137,7 +153,19 @@ export const unsentFiles = {
     await database((store) => del(id, store)).catch(console.warn)
   },
 
-  followOtherTabs: () => services.otherTabs.on('fileSettled', (id) => void known.delete(id)),
+  followOtherTabs(): void {
+    const { cardStore, otherTabs } = services
+    otherTabs.on('fileSettled', (id) => void known.delete(id))
+    otherTabs.on('filesLoaded', () => {
+      // Where there are locks, they tell it.
+      if (!globalThis.isSecureContext) for (const id of underWay) otherTabs.tell('fileSettled', id)
+    })
+    // Another tab may have sent it, or a page that has gone since.
+    cardStore.on(['inserted', 'updated'], (card) => {
+      for (const unsent of known.values())
+        if (Number.parseInt(unsent.place) === card.id && isOn(card, unsent)) void unsentFiles.remove(unsent)
+    })
+  },
 
   /** Takes up what was left by earlier runs, and what other tabs have. */
   async load(): Promise<void> {
@@ -151,6 +179,7 @@ export const unsentFiles = {
       if (held?.some(({ name }) => name === id)) void follow(id)
       else followArrival(unsent)
     }
+    services.otherTabs.tell('filesLoaded')
   },
 
   /** Removes all from the device, or all but those of one person. */

@@ -5,14 +5,18 @@ import { useTabCopy } from '../browser/useTabCopy'
 import { UUIDGenerator } from '../browser/UUIDGenerator'
 import { database, dropAbandoned, type PickedFile } from './unsentFiles'
 
+declare module '@/app/main/session/otherTabs' {
+  interface TabNews {
+    /** A tab has no more use for a file that was picked in a form. */
+    pickedFileDropped: [id: string]
+  }
+}
+
 /** The ids under which the device holds the files of this page. */
 const ids = new Map<File, string>()
 session.onEnd(() => [...ids.keys()].forEach(drop))
 
-function keep(file: File): string {
-  const held = ids.get(file)
-  if (held) return held
-  const id = UUIDGenerator.uuid4()
+function keep(file: File, id = UUIDGenerator.uuid4()): string {
   ids.set(file, id)
   const picked: PickedFile = { id, person: services.deviceSession.person, file, pickedAt: Date.now() }
   void database((store) => set(id, picked, store)).catch(console.warn)
@@ -22,8 +26,15 @@ function keep(file: File): string {
 function drop(file: File): void {
   const id = ids.get(file)!
   ids.delete(file)
-  void database((store) => del(id, store)).catch(console.warn)
+  const tell = () => services.otherTabs.tell('pickedFileDropped', id)
+  database((store) => del(id, store)).then(tell, console.warn)
 }
+
+/** A duplicated tab goes by the same ids, and still needs its files. */
+const keepShared = (dropped: string): void => {
+  for (const [file, id] of ids) if (id === dropped) keep(file, id)
+}
+let isFollowing = false
 
 /**
  * Takes the files that `picked` answers, each with its field, through a reload, as `useTabCopy` does with what is typed:
@@ -40,8 +51,12 @@ export function useTabFiles(
     const files = now.map(([, file]) => file)
     held.filter((file) => !files.includes(file)).forEach(drop)
     held = files
-    return now.length ? now.map(([field, file]): [number, string] => [field, keep(file)]) : undefined
+    return now.length
+      ? now.map(([field, file]): [number, string] => [field, ids.get(file) ?? keep(file)])
+      : undefined
   })
+  if (!isFollowing) services.otherTabs.on('pickedFileDropped', keepShared)
+  isFollowing = true
   void dropAbandoned().catch(console.warn)
   if (!kept || picked().length) return
   for (const [field, id] of kept) {

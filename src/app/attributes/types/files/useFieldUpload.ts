@@ -1,6 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import { unsentFiles, type UnsentFile } from '@/app/common/files/unsentFiles'
 import { reportUploadFailure } from '@/app/common/files/upload'
+import { mayBeDone } from '@/app/common/records/write'
 import type { FieldPlace } from '../../fieldComponents'
 import { draftKey } from '../content/editorData'
 
@@ -17,6 +18,8 @@ export function useFieldUpload(props: FieldPlace) {
       const { attributeGroup, attribute, obj } = props
       const stored = () => resolve(true)
       attributeGroup.appendFilesObjAttribute(obj, attribute, files, stored, show, (failure) => {
+        // The server may no longer have what an earlier try had uploaded.
+        if (!mayBeDone(failure)) unsentFiles.noteUploaded(files)
         if (failure) reportUploadFailure(failure)
         resolve(false)
       })
