@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Page, Route } from '@playwright/test'
 import type { Project, ProjectMember, Role } from '../../src/services/records.ts'
 import { type AskAs, expect, phone, test } from '../fixture'
 import { desk, enter } from '../site'
@@ -119,7 +119,7 @@ test('what is typed before the editor has come goes on in it', async ({ signInAs
   await expect(editor(page)).toHaveText('Great work')
 })
 
-test('a log that was begun waits behind another tab and through a reload, and Enter saves it', async ({
+test('a log that was begun waits behind another tab, and what Enter sends stays as it is and arrives once', async ({
   signInAs,
 }) => {
   const page = await signInAs('ada', route)
@@ -132,14 +132,24 @@ test('a log that was begun waits behind another tab and through a reload, and En
   await tab('Logs').click()
   await tab('Activity').click()
   await expect(hours).toHaveValue('2:21')
-  await page.reload()
-  await expect(hours).toHaveValue('2:21')
   // With a log, the server takes no other name for a field that it has.
   await page.locator('.log-composer').getByText('Hours', { exact: true }).dblclick()
   await expect(page.getByRole('textbox', { name: 'Name' })).toBeHidden()
+
+  const arrived = new Promise<void>((resolve) => {
+    const loseAnswer = (sent: Route) => sent.fetch().then(() => resolve())
+    void page.route('**/logs', loseAnswer, { times: 1 })
+  })
   await hours.press('Enter')
-  await expect(page.locator('.card-log', { hasText: '2:21' })).toBeVisible()
+  await page.keyboard.type('9')
+  await arrived
+  for (let reloads = 0; reloads < 2; reloads++) {
+    await expect(hours).toHaveValue('2:21')
+    await page.reload()
+  }
+  await hours.press('Enter')
   await expect(hours).toBeHidden()
+  await expect(page.locator('.card-log', { hasText: '2:21' })).toHaveCount(1)
 })
 
 test('a pasted picture joins the draft, and the comment takes the place of the pinned one', async ({

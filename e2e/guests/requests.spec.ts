@@ -5,7 +5,7 @@ test.use(phone)
 
 const desk = { viewport: { width: 1280, height: 800 }, isMobile: false, hasTouch: false }
 
-test('answers that were not sent wait in their form, also when "Back" leads from it to the list', async ({
+test('answers wait in their form until they have arrived, also when "Back" leads from it to the list', async ({
   openAs,
 }) => {
   const ada = await openAs('ada', '/p/support-desk', desk)
@@ -27,6 +27,20 @@ test('answers that were not sent wait in their form, also when "Back" leads from
   await expect(form).toBeVisible()
   await ada.goForward()
   await expect(answer).toHaveValue('It hums')
+
+  let answerRequest = () => {}
+  const isAnswered = new Promise<void>((resolve) => (answerRequest = resolve))
+  await ada.route('**/request-forms/**', (sent) => isAnswered.then(() => sent.continue()))
+  await view('Bug report').click()
+  await ada.getByPlaceholder('Enter email').fill('ada@example.com')
+  await view('Submit').click()
+  await view('Board').click()
+  await view('Bug report').click()
+  await expect(view('Submitting...')).toBeVisible()
+  await expect(answer).toHaveValue('It hums')
+  answerRequest()
+  await expect(ada.getByRole('alertdialog')).toContainText('successfully submitted')
+  await expect(answer).toHaveValue('')
 })
 
 test('answers outlive a tab that the phone ended, and a tunnel in which nothing can arrive', async ({
@@ -112,6 +126,10 @@ test('a stranger sends a form that a member built, and hears back', async ({
   await isTold('Missing required field: Title')
   await page.reload()
   await expect(page.getByText('wish.txt')).toBeVisible()
+  const duplicated = page.waitForEvent('popup')
+  await page.evaluate(() => void open(location.href))
+  const twin = await duplicated
+  await expect(twin.getByText('wish.txt')).toBeVisible()
   await page.getByRole('textbox', { name: 'Title' }).fill('A green lamp')
 
   const rule = { path: '/request-forms/', method: 'POST' }
@@ -144,6 +162,8 @@ test('a stranger sends a form that a member built, and hears back', async ({
 
   await page.reload()
   await expect(page.getByText('Green it is')).toBeVisible()
+  await twin.reload()
+  await expect(twin.getByText('wish.txt')).toBeVisible()
 })
 
 test('who has to sign in for a page finds a button there, as browsers block a window that opens by itself', async ({

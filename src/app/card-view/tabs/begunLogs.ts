@@ -5,7 +5,6 @@ import { useTabCopy } from '@/app/common/browser/useTabCopy'
 import dayjs from '@/app/common/dates/dayjs'
 import { mayHaveBeenSent } from '@/app/common/records/sendOnce'
 import { live } from '@/app/live'
-import { services } from '@/app/registry'
 import type { Id, ProjectLogType } from '@/services/records'
 import { session } from '@/store'
 import { CardLogAttributeGroup } from './CardLogAttributeGroup'
@@ -20,6 +19,8 @@ export interface BegunLog {
   /** Without it, the log has the time at which it is saved. */
   date?: Dayjs
   isSubmitting?: boolean
+  /** The first try that may have arrived: its time, and the logs and comments known before it. */
+  doubt?: { known: Id[]; since: number }
 }
 
 /** By card. Another tab, or the end of the card view, takes the form away and leaves what was filled in. */
@@ -27,7 +28,8 @@ export const begunLogs = shallowReactive(new Map<Id, BegunLog>())
 
 session.onEnd(() => begunLogs.clear())
 
-export const hasBegun = ({ data }: BegunLog): boolean => Object.keys(data).length > 0
+export const hasBegun = ({ data, isSubmitting }: BegunLog): boolean =>
+  !!isSubmitting || Object.keys(data).length > 0
 
 export function beginLog(card: Id, project: { id: number }, type: ProjectLogType): BegunLog {
   const fields = new CardLogAttributeGroup(project, type)
@@ -41,18 +43,14 @@ export function keepBegunLog(card: Id, project: { id: number }): void {
   const reloaded = useTabCopy(`log-${card}`, () => {
     const log = begunLogs.get(card)
     if (!log || !hasBegun(log)) return undefined
-    const { type, fields, values, data, date, isSubmitting } = log
-    const known = isSubmitting && services.activityStore.query({ card_id: card }).toArray()
-    return {
-      ...{ type, fields: live(fields).toArray(), deleted: fields.deleted, values, data, date },
-      known: known && known.map(({ id }) => id),
-    }
+    const { type, fields, values, data, date, doubt } = log
+    return { type, fields: live(fields).toArray(), deleted: fields.deleted, values, data, date, doubt }
   })
   if (!reloaded || begunLogs.has(card)) return
-  const { type, fields, deleted, values, data, date, known } = reloaded
+  const { type, fields, deleted, values, data, date, doubt } = reloaded
   const log = beginLog(card, project, type)
   log.fields.splice(0, log.fields.length, ...fields)
   log.fields.deleted = deleted
-  Object.assign(log, { values, data, date: date && dayjs(date) })
-  if (known) mayHaveBeenSent(log, known)
+  Object.assign(log, { values, data, date: date && dayjs(date), doubt })
+  if (doubt) mayHaveBeenSent(log, doubt)
 }

@@ -1,9 +1,11 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { createApp, h, reactive, withDirectives, type Component } from 'vue'
+import { createApp, h, nextTick, reactive, withDirectives, type Component } from 'vue'
 import { StoreSearch } from '@/store'
 import { CheckboxList, IconPicker, PrettyCheckbox, StoreSearchInput, vAutoGrow } from '.'
+import { vLocked } from './vLocked'
 import WrappingInput from './WrappingInput.vue'
+import { AlertDialogs } from '../alerts/swalService'
 import { ColorPickerPalette, vCustomBgcolor } from '../colorPicker'
 import '..'
 import '@/styles/tokens.css'
@@ -54,6 +56,23 @@ test('a list puts what is selected first and reports it in the order of its rows
   await page.getByText('Toggle select all').click()
   await page.getByText('Toggle select all').click()
   expect(reports).toEqual(['ca', 'cab', 'ab', 'cab', ''])
+})
+
+test('what is being sent takes no keys, and has the focus again once the word of its refusal is closed', async () => {
+  const Form = ({ isSent }: { isSent: boolean }) =>
+    withDirectives(h('form', [h('input')]), [[vLocked, isSent]])
+  const state = show(Form, { isSent: false })
+  const field = page.getByRole('textbox')
+  await field.click()
+  state.isSent = true
+  await nextTick()
+  await userEvent.keyboard('late')
+  void new AlertDialogs().error('Refused')
+  await expect.element(page.getByRole('alertdialog')).toBeVisible()
+  state.isSent = false
+  await page.getByRole('button', { name: 'OK' }).click()
+  await expect.element(field).toHaveFocus()
+  await expect.element(field).toHaveValue('')
 })
 
 test('a search applies once after typing, and never takes typed letters back', async () => {

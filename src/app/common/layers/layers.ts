@@ -1,6 +1,6 @@
 import { listenToKeys } from '../hotkeys/keyOwner'
 import { addClosable, type Closable } from './closing'
-import { focusFirst } from './focus'
+import { focusFirst, isGone } from './focus'
 import { layers, type Layer } from './stack'
 
 export interface LayerOptions extends Pick<Layer, 'element' | 'modal'>, Closable {
@@ -55,6 +55,14 @@ export function openLayer({
     updateReach()
     if (hadFocus) focusFirst(...layer.openers)
   }
+}
+
+/** For an element that could not hold the focus: gets it back, if need be when the message above it has closed. */
+export function returnFocus(element: HTMLElement): void {
+  const isLost = (focused?: Element | null) => focused === document.body || (!!focused && isGone(focused))
+  if (isLost(document.activeElement)) return focusFirst(element)
+  const above = layers.find((layer) => liesAbove(layer.element, element))
+  if (isLost(above?.openers[0])) above!.openers.unshift(element)
 }
 
 export const isTopLayer = (element?: HTMLElement | null): boolean => layers.at(-1)?.element === element

@@ -1,0 +1,25 @@
+import type { ObjectDirective } from 'vue'
+import { returnFocus } from '../layers/layers'
+
+const lastFocused = new WeakMap<HTMLElement, HTMLElement>()
+
+function lock(element: HTMLElement, isLocked: boolean): void {
+  element.inert = isLocked
+  element.ariaBusy = String(isLocked)
+  // Browsers take the focus away only with the next frame, and keys may be quicker.
+  if (isLocked) element.querySelector<HTMLElement>(':focus')?.blur()
+}
+
+/** What is on its way to the server can't be changed: `v-locked="isSaving"`. If it comes back, the focus does, too. */
+export const vLocked: ObjectDirective<HTMLElement, boolean | undefined> = {
+  mounted(element, { value = false }) {
+    element.addEventListener('focusin', ({ target }) => lastFocused.set(element, target as HTMLElement))
+    lock(element, value)
+  },
+  updated(element, { value = false, oldValue = false }) {
+    if (value === oldValue) return
+    lock(element, value)
+    const focused = lastFocused.get(element)
+    if (!value && focused) returnFocus(focused)
+  },
+}
