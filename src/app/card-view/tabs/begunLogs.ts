@@ -1,6 +1,7 @@
 import type { Dayjs } from 'dayjs'
 import { shallowReactive } from 'vue'
 import type { FieldOwner } from '@/app/attributes/descriptor'
+import { appEvents } from '@/app/common/appEvents'
 import { useTabCopy } from '@/app/common/browser/useTabCopy'
 import dayjs from '@/app/common/dates/dayjs'
 import { mayHaveBeenSent } from '@/app/common/records/sendOnce'
@@ -27,6 +28,8 @@ export interface BegunLog {
 export const begunLogs = shallowReactive(new Map<Id, BegunLog>())
 
 session.onEnd(() => begunLogs.clear())
+// Nothing leads to it any more.
+appEvents.on('cardDeletedByOthers', ({ id }) => void begunLogs.delete(id))
 
 export const hasBegun = ({ data, isSubmitting }: BegunLog): boolean =>
   !!isSubmitting || Object.keys(data).length > 0
