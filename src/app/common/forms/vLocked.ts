@@ -1,4 +1,5 @@
 import type { ObjectDirective } from 'vue'
+import { dropRest } from '../hotkeys/lostField'
 import { returnFocus } from '../layers/layers'
 
 const lastFocused = new WeakMap<HTMLElement, HTMLElement>()
@@ -6,8 +7,11 @@ const lastFocused = new WeakMap<HTMLElement, HTMLElement>()
 function lock(element: HTMLElement, isLocked: boolean): void {
   element.inert = isLocked
   element.ariaBusy = String(isLocked)
+  const focused = isLocked && element.querySelector<HTMLElement>(':focus')
+  if (!focused) return
   // Browsers take the focus away only with the next frame, and keys may be quicker.
-  if (isLocked) element.querySelector<HTMLElement>(':focus')?.blur()
+  focused.blur()
+  dropRest()
 }
 
 /** What is on its way to the server can't be changed: `v-locked="isSaving"`. If it comes back, the focus does, too. */

@@ -9,7 +9,7 @@ let isWriting = false
 /** Until then, what is typed is the rest of a text whose field has gone. */
 let restUntil = -Infinity
 
-const dropRest = () => void (restUntil = performance.now() + pause)
+export const dropRest = (): void => void (restUntil = performance.now() + pause)
 
 function check(): void {
   if (!field || !isGone(field)) return

@@ -1,35 +1,45 @@
+import type { EditorView } from 'prosemirror-view'
 import { shallowReactive } from 'vue'
 import { services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import { useTabFiles } from '../../files/useTabFiles'
+import { whenNobodyTypes } from '../../layers/typing'
 import { _ } from '../../translation'
-import { RichTextMenuItem, type MenuItemContext } from '../toolbar/RichTextMenuItem'
+import { RichTextMenuItem } from '../toolbar/RichTextMenuItem'
 import type { EditorData, ToolbarItem } from '../types'
-import { insertImageMenu, type PickedFiles } from './insertImageMenu'
+import { insertImageMenu, uploadPicture, type PickedFiles } from './insertImageMenu'
 import { getPastedImage } from './pasteImage'
-import { insertPicture } from './uploadingImage'
+import { insertPicture, type Picture } from './uploadingImage'
 
-/** "Insert image": opens by itself for a picture that is pasted or dropped, or that a reload kept from the text. */
+/** "Insert image": opens by itself for a picture that is pasted or dropped. */
 export function RichTextUploadImageToolbarItem(_screen: Screen, data: EditorData): ToolbarItem {
   const { card_id, attribute_id, comment_id } = data
   const card = (card_id != null && services.cardStore.tryGet(card_id)) || undefined
   let pasted: File | undefined
   const picked: PickedFiles = shallowReactive(new Map())
 
-  function offer(file: File, item: MenuItemContext): void {
-    pasted = file
-    item.forceOpen = true
+  function insert(view: EditorView, picture: Picture, file?: File): void {
+    // It goes into the text when that is written on.
+    if (view.isDestroyed) return
+    if (file) picked.delete(file)
+    insertPicture(view, picture)
   }
 
   return RichTextMenuItem({
     title: _('Insert image'),
     icon: 'image',
     dropConfig: { classes: 'drop-theme-menu drop-theme-arrow insert-image-drop mod-tall' },
-    setup(item) {
+    setup(view) {
       if (!card) return
+      // A reload has kept it from the text. Until it is there, each editor of the text tries.
+      const goOn = async (file: File) => {
+        picked.set(file, true)
+        const picture = await uploadPicture(card, file)
+        if (picture) whenNobodyTypes(() => insert(view, picture, file))
+      }
       const name = ['text', card.id, attribute_id, comment_id].join('-')
       const files = () => [...picked.keys()].map((file): [number, File] => [0, file])
-      useTabFiles(name, files, (_field, file) => offer(file, item))
+      useTabFiles(name, files, (_field, file) => void goOn(file))
     },
     getMenu: (view, item) =>
       insertImageMenu({
@@ -37,16 +47,15 @@ export function RichTextUploadImageToolbarItem(_screen: Screen, data: EditorData
         pasted,
         picked,
         insert(picture, file) {
-          // It is offered when the text is written on.
-          if (view.isDestroyed) return
-          if (file) picked.delete(file)
-          insertPicture(view, picture)
+          insert(view, picture, file)
           item.close()
         },
       }),
     update(state, _view, item) {
       const image = getPastedImage(state)
-      if (image) offer(image, item)
+      if (!image) return
+      pasted = image
+      item.forceOpen = true
     },
     onDropClosed(view, item) {
       if (pasted && !view.isDestroyed) view.focus()

@@ -21,6 +21,18 @@ interface Insertion {
 
 const files = { type: 'files' } as const
 const isPicture = ({ type }: File) => type.startsWith('image/')
+const toPicture = (stored: StoredFile, file: File): Picture => ({ ...stored, isImage: isPicture(file) })
+
+/** Answers nothing when it failed, which the user has been told by then. */
+export async function uploadPicture(
+  { project_id }: Card,
+  file: File,
+  onProgress?: (percent: number) => void,
+): Promise<Picture | undefined> {
+  const { post } = services.project_filesService.upload_file.prepare({ project_id, files: [file] })
+  const stored = await upload<StoredFile[]>(post, { onProgress })
+  return stored?.[0] && toPicture(stored[0], file)
+}
 
 function uploadTab(card: Card, { pasted, picked, insert }: Insertion): MenuTabSpec {
   const nothing = { name: _('Nothing') }
@@ -46,23 +58,18 @@ function uploadTab(card: Card, { pasted, picked, insert }: Insertion): MenuTabSp
       end()
       void services.swalService.error(_('An error occured while uploading your file'))
     }
-    const done = (stored?: StoredFile) => {
+    const done = (picture?: Picture) => {
       end()
       // It may have been removed from the picker meanwhile.
-      if (stored && picked.has(sent)) insert({ ...stored, isImage: isPicture(sent) }, sent)
+      if (picture && picked.has(sent)) insert(picture, sent)
     }
     picked.set(sent, true)
     onProgress(0)
     if (field) {
-      const attached = ({ value }: { value: unknown }) => done((value as StoredFile[]).at(-1))
+      const attached = ({ value }: { value: unknown }) =>
+        done(toPicture((value as StoredFile[]).at(-1)!, sent))
       services.cardActions.appendFilesAttribute(card, field.id, [sent], attached, onProgress, failed)
-    } else {
-      const { post } = services.project_filesService.upload_file.prepare({
-        project_id: card.project_id,
-        files: [sent],
-      })
-      countAsWriting(upload<StoredFile[]>(post, { onProgress }).then((stored) => done(stored?.[0])))
-    }
+    } else countAsWriting(uploadPicture(card, sent, onProgress).then(done))
   }
 
   return {

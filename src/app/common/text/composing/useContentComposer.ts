@@ -27,7 +27,7 @@ export interface ContentComposerProps {
   keepsSent?: boolean
   /** When its promise rejects, the text and the draft stay. Telling the user is up to the host. */
   onSubmit?: (submittedText: string) => unknown
-  /** After a submit, once nobody types, unless something has been typed since. */
+  /** After the last submit, once nobody types, unless something has been typed or is being picked since. */
   onSaved?: () => void
   onEdit?: (editedText: string, contentChanged: boolean) => void
   onCancel?: (cancelledText: string) => void
@@ -37,7 +37,7 @@ export interface ContentComposerProps {
 export const handlersOf = (chain: HandlerChain): string[] => chain?.split(/\s+/) ?? []
 
 /** The text of a composer, its draft, and what its buttons do with them. */
-export function useContentComposer(props: ContentComposerProps) {
+export function useContentComposer(props: ContentComposerProps, root: () => HTMLElement | null) {
   const ownKey = UUIDGenerator.uuid4()
   const options = computed(() => contentComposerOptions(ownKey, props.options))
   const content = computed(() => props.content ?? '')
@@ -46,9 +46,12 @@ export function useContentComposer(props: ContentComposerProps) {
 
   const text = ref('')
   const isChanged = computed(() => text.value !== content.value)
-  const isSubmitting = ref(false)
-  /** A new text leaves the field when it is sent: what is typed from then on is the next one. */
-  const sending = ref('')
+  const isSaving = ref(false)
+  /** New texts leave the field when they are sent: what is typed from then on is the next one. */
+  const sending = ref<string[]>([])
+  const isSubmitting = computed(() => isSaving.value || sending.value.length > 0)
+  /** There is nothing else to send until the answer comes. */
+  const isBlocked = computed(() => isSaving.value || (isSubmitting.value && !isChanged.value))
   useScreen().on('collectTexts', (texts) => {
     if (isChanged.value) texts.push(text.value)
   })
@@ -109,12 +112,12 @@ export function useContentComposer(props: ContentComposerProps) {
   async function refresh(): Promise<void> {
     if (!props.refresh) return
     drafts.flush()
-    isSubmitting.value = true
+    isSaving.value = true
     try {
       await props.refresh()
       await nextTick()
     } finally {
-      isSubmitting.value = false
+      isSaving.value = false
     }
   }
 
@@ -134,13 +137,12 @@ export function useContentComposer(props: ContentComposerProps) {
     const [sent, key] = [text.value, options.value.uuid]
     // The page may not live to hear the answer.
     drafts.flush()
-    isSubmitting.value = true
     const isNew = props.content == null
     if (isNew) {
-      sending.value = sent
+      sending.value.push(sent)
       drafts.leave()
       edit('')
-    }
+    } else isSaving.value = true
     // Later, it may be that of the next text, which may have the same words.
     const dropDraft = () => hasDrafts() && replaceDraft(key, sent, null)
     if (props.keepsSent) dropDraft()
@@ -151,14 +153,15 @@ export function useContentComposer(props: ContentComposerProps) {
       if (isNew) takeBack(key, sent)
       throw failure
     } finally {
-      isSubmitting.value = false
-      sending.value = ''
+      if (isNew) sending.value.splice(sending.value.indexOf(sent), 1)
+      else isSaving.value = false
     }
     drafts.flush()
     if (!props.keepsSent) dropDraft()
     const isSame = () => text.value === (isNew ? '' : sent) && options.value.uuid === key
+    const isDone = () => isSame() && !isSubmitting.value && !root()?.querySelector('[aria-expanded="true"]')
     // Fast servers answer between two letters.
-    if (isSame()) whenNobodyTypes(() => !isGone && isSame() && props.onSaved?.())
+    if (isSame()) whenNobodyTypes(() => !isGone && isDone() && props.onSaved?.())
     return isSame()
   }
 
@@ -195,5 +198,5 @@ export function useContentComposer(props: ContentComposerProps) {
     return submitted
   }
 
-  return { options, text, isChanged, isSubmitting, sending, edit, triggerHandlers }
+  return { options, text, isChanged, isBlocked, isSubmitting, sending, edit, triggerHandlers }
 }
