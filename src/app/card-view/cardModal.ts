@@ -1,4 +1,5 @@
-import { nextTick } from 'vue'
+import { nextTick, watch } from 'vue'
+import { pendingTitle } from '@/app/card/pendingTitles'
 import { readLocal, writeLocal } from '@/app/common/browser/localValue'
 import { closeWithPage, openNow } from '@/app/common/layers/closing'
 import { isGone } from '@/app/common/layers/focus'
@@ -7,7 +8,7 @@ import { openModal, type Dismissed, type OpenDialog } from '@/app/common/modal'
 import { screenSize } from '@/app/common/browser/screenSize'
 import type { Selector } from '@/app/common/selector'
 import { _ } from '@/app/common/translation'
-import { touch } from '@/app/live'
+import { live, touch } from '@/app/live'
 import { isBoardRoute } from '@/app/project/boardLinks'
 import { Injectable } from '@/app/registry'
 import { rootScreen, Screen } from '@/app/screen'
@@ -30,6 +31,12 @@ declare module '@/app/registry' {
 export type LocationHashRule = boolean | string | number | null
 
 type ParentSelector = Selector<Card> | null
+
+/** What the title of the page says of an open card. */
+function subtitleOf(card: Card): string {
+  const title = pendingTitle(card) ?? card.title
+  return card.ref == null ? title : `#${card.ref} ${title}`
+}
 
 interface Ending {
   /** Address and title stay as they are. */
@@ -139,7 +146,12 @@ export class CardModal extends Injectable(
     this.current = card
     touch(this)
     this.showAddress(card, hashRule, isReplacing)
-    this.cardStore.watchForScreen(screen, card, 'updated', () => this.showTitle(card, true), false)
+    screen.whenEnded(
+      watch(
+        () => subtitleOf(live(card)),
+        () => this.showTitle(card, true),
+      ),
+    )
     // A card that nobody has saved yet has no number.
     if (hashRule === true && card.ref == null) {
       this.cardStore.unlocked(card, () => {
@@ -171,9 +183,9 @@ export class CardModal extends Injectable(
     this.showTitle(card, isReplacing)
   }
 
-  private showTitle({ ref, title }: Card, isReplacing: boolean): void {
+  private showTitle(card: Card, isReplacing: boolean): void {
     if (this.currentLocationHash === false) return
-    this.documentTitleService.updateSubtitle(ref == null ? title : `#${ref} ${title}`, isReplacing)
+    this.documentTitleService.updateSubtitle(subtitleOf(card), isReplacing)
   }
 
   /** `leaveOpen` when another card follows at once. */
