@@ -1,4 +1,5 @@
 import { forgettable } from '@/app/common/records/forgettable'
+import { makeTurns } from '@/app/common/records/makeTurns'
 import { sendAgain, sendOnce, type Creation } from '@/app/common/records/sendOnce'
 import { quietly, write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
@@ -13,6 +14,8 @@ declare module '@/app/registry' {
 }
 
 export class RequestActions extends Injectable('requestService', 'requestStore') {
+  private readonly inTurn = makeTurns()
+
   postComment(request: TrackedRequest, message: string): Promise<CardComment> {
     const save = (comment: CardComment) => {
       this.requestStore.update(request, { comments: [...request.comments, comment] })
@@ -23,7 +26,9 @@ export class RequestActions extends Injectable('requestService', 'requestStore')
       const { comments } = await quietly<TrackedRequest>(this.requestService.get_request(request.token).get)
       return comments.find((one) => isNew(one) && one.message.trim() === message.trim())
     }
-    return write({ send: sendOnce(post, { of: request, known: request.comments, find }), save })
+    return this.inTurn(() =>
+      write({ send: sendOnce(post, { of: request, known: request.comments, find }), save }),
+    )
   }
 
   updateFields(request: TrackedRequest, data: Answers): Promise<TrackedRequest> {

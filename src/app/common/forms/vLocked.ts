@@ -1,5 +1,5 @@
 import type { ObjectDirective } from 'vue'
-import { dropRest } from '../hotkeys/lostField'
+import { dropRest, hearAll } from '../hotkeys/lostField'
 import { returnFocus } from '../layers/layers'
 
 const lastFocused = new WeakMap<HTMLElement, HTMLElement>()
@@ -23,7 +23,9 @@ export const vLocked: ObjectDirective<HTMLElement, boolean | undefined> = {
   updated(element, { value = false, oldValue = false }) {
     if (value === oldValue) return
     lock(element, value)
+    if (value) return
+    hearAll()
     const focused = lastFocused.get(element)
-    if (!value && focused) returnFocus(focused)
+    if (focused) returnFocus(focused)
   },
 }

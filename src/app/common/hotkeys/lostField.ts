@@ -10,6 +10,7 @@ let isWriting = false
 let restUntil = -Infinity
 
 export const dropRest = (): void => void (restUntil = performance.now() + pause)
+export const hearAll = (): void => void (restUntil = -Infinity)
 
 function check(): void {
   if (!field || !isGone(field)) return
@@ -29,7 +30,7 @@ function enter({ target }: FocusEvent): void {
   field = target as Element
   removal.observe(field)
   isWriting = false
-  restUntil = -Infinity
+  hearAll()
 }
 
 async function leave({ target }: FocusEvent): Promise<void> {
@@ -44,7 +45,7 @@ function press(event: KeyboardEvent): void {
   const { key, ctrlKey, metaKey } = event
   check()
   const isWayOut = /^(Escape|Tab|Arrow.+)$/u.test(key)
-  if (isWayOut) restUntil = -Infinity
+  if (isWayOut) hearAll()
   else if (
     performance.now() < restUntil &&
     /^(.|Enter|Backspace|Delete)$/u.test(key) &&
@@ -73,7 +74,7 @@ export function dropRestOfLostText(): void {
     'pointerdown',
     () => {
       isWriting = false
-      restUntil = -Infinity
+      hearAll()
     },
     true,
   )

@@ -1,5 +1,6 @@
 import { computed, shallowRef, watch } from 'vue'
 import type { FieldOwner } from '@/app/attributes/descriptor'
+import { useTabFiles } from '@/app/common/files/useTabFiles'
 import { _ } from '@/app/common/translation'
 import { live } from '@/app/live'
 import { useServices } from '@/app/registry'
@@ -57,5 +58,21 @@ export function useAnswers(form: () => RequestForm) {
     wasChecked.value = false
   }
 
-  return { fields, values, missing, collect, check, start }
+  /** Takes the files among the answers that `current` gives through a reload. */
+  const keepFiles = (name: string, current: () => FieldOwner | undefined): void =>
+    useTabFiles(
+      name,
+      () =>
+        (current()?.attributes ?? []).flatMap(({ id, value }) =>
+          (Array.isArray(value) ? value : [])
+            .filter((item) => item instanceof File)
+            .map((file): [number, File] => [id, file]),
+        ),
+      (id, file) => {
+        const field = fields.value.get(id)
+        if (field) fields.value.appendObjAttribute(values.value, field, file)
+      },
+    )
+
+  return { fields, values, missing, collect, check, start, keepFiles }
 }

@@ -1,4 +1,3 @@
-import type { EditorView } from 'prosemirror-view'
 import { shallowReactive } from 'vue'
 import { services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
@@ -9,7 +8,7 @@ import { RichTextMenuItem } from '../toolbar/RichTextMenuItem'
 import type { EditorData, ToolbarItem } from '../types'
 import { insertImageMenu, uploadPicture, type PickedFiles } from './insertImageMenu'
 import { getPastedImage } from './pasteImage'
-import { insertPicture, type Picture } from './uploadingImage'
+import { addPicture, insertPicture } from './uploadingImage'
 
 /** "Insert image": opens by itself for a picture that is pasted or dropped. */
 export function RichTextUploadImageToolbarItem(_screen: Screen, data: EditorData): ToolbarItem {
@@ -18,24 +17,26 @@ export function RichTextUploadImageToolbarItem(_screen: Screen, data: EditorData
   let pasted: File | undefined
   const picked: PickedFiles = shallowReactive(new Map())
 
-  function insert(view: EditorView, picture: Picture, file?: File): void {
-    // It goes into the text when that is written on.
-    if (view.isDestroyed) return
-    if (file) picked.delete(file)
-    insertPicture(view, picture)
-  }
-
   return RichTextMenuItem({
     title: _('Insert image'),
     icon: 'image',
     dropConfig: { classes: 'drop-theme-menu drop-theme-arrow insert-image-drop mod-tall' },
     setup(view) {
       if (!card) return
-      // A reload has kept it from the text. Until it is there, each editor of the text tries.
+      // A reload has kept it from the text. If that fails again, the menu has it.
       const goOn = async (file: File) => {
         picked.set(file, true)
         const picture = await uploadPicture(card, file)
-        if (picture) whenNobodyTypes(() => insert(view, picture, file))
+        if (!picture) {
+          picked.set(file, false)
+          pasted = file
+          return
+        }
+        whenNobodyTypes(() => {
+          if (view.isDestroyed) return
+          picked.delete(file)
+          addPicture(view, picture)
+        })
       }
       const name = ['text', card.id, attribute_id, comment_id].join('-')
       const files = () => [...picked.keys()].map((file): [number, File] => [0, file])
@@ -47,7 +48,10 @@ export function RichTextUploadImageToolbarItem(_screen: Screen, data: EditorData
         pasted,
         picked,
         insert(picture, file) {
-          insert(view, picture, file)
+          // It goes into the text when that is written on.
+          if (view.isDestroyed) return
+          if (file) picked.delete(file)
+          insertPicture(view, picture)
           item.close()
         },
       }),

@@ -1,3 +1,4 @@
+import type { EditorState } from 'prosemirror-state'
 import type { EditorView, NodeViewConstructor } from 'prosemirror-view'
 import { shownAddress, type PictureAttrs } from '../markdown/schema'
 import { loadWithRetries } from './loadWithRetries'
@@ -9,16 +10,23 @@ export interface Picture {
   isImage?: boolean
 }
 
-/** Puts a picture in the place of the selection. It shows as uploading until it has loaded. */
-export function insertPicture(view: EditorView, { url, name, isImage = true }: Picture): void {
-  if (view.isDestroyed) return
-  const { tr, schema } = view.state
-  const node = isImage
+/** It shows as uploading until it has loaded. */
+const nodeOf = ({ url, name, isImage = true }: Picture, { schema }: EditorState) =>
+  isImage
     ? schema.nodes.uploading_image.create({ src: url, alt: name ?? null, title: name ?? null })
     : schema.text(name || url, [schema.marks.link.create({ href: url })])
-  view.dispatch(tr.replaceSelectionWith(node, isImage).scrollIntoView())
+
+/** Puts a picture in the place of the selection. */
+export function insertPicture(view: EditorView, picture: Picture): void {
+  if (view.isDestroyed) return
+  const node = nodeOf(picture, view.state)
+  view.dispatch(view.state.tr.replaceSelectionWith(node, picture.isImage !== false).scrollIntoView())
   view.focus()
 }
+
+/** Puts a picture that comes by itself behind the selection. */
+export const addPicture = ({ state, dispatch }: EditorView, picture: Picture): void =>
+  dispatch(state.tr.insert(state.selection.to, nodeOf(picture, state)))
 
 function showAsLoaded(view: EditorView, src: string): void {
   const { doc, tr, schema } = view.state
