@@ -20,6 +20,8 @@ export interface CardListProps {
   loading?: boolean
   /** What scrolls this list together with others; absent: it scrolls by itself. Read once. */
   scroller?: () => HTMLElement
+  /** The list is made as it comes into sight. Read once. */
+  isInSight?: boolean
   /** Of each tile, where that is known without drawing it. Read once. */
   heightOf?: (card: Card) => number
   /** Read once. It needs a `selectorPage`, which is null where the mode fills the pages itself. */

@@ -17,6 +17,8 @@ export interface DrawnList<Item> {
   scroller: () => HTMLElement
   /** The scroller holds other lists as well. */
   isShared?: boolean
+  /** The list is made as it comes into sight: its first items needn't wait for a look at the page. */
+  isInSight?: boolean
   /** Of items that were never drawn, with the gap below them: of all alike, or of each. */
   usualHeight?: number
   heightOf?: (item: Item) => number
@@ -35,7 +37,8 @@ export function useDrawnItems<Item extends object>(list: DrawnList<Item>) {
   const below = shallowRef(0)
   let all: readonly Item[] = []
   // To ask for the height of the window would lay out the page, for each list anew.
-  let sight: Sight | null = isShared ? null : { top: 0, bottom: screen.height, isAhead: true }
+  let sight: Sight | null =
+    isShared && !list.isInSight ? null : { top: 0, bottom: screen.height, isAhead: true }
   let inUse: Item[] = []
   /** Until it has been drawn whole for the first time, it grows by what its turns allow. */
   let isFilling = true
