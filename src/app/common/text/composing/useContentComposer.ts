@@ -121,12 +121,16 @@ export function useContentComposer(props: ContentComposerProps, root: () => HTML
     }
   }
 
-  /** Puts a refused text in front of what was typed since. */
+  /** The refused texts that stand in front of what was typed since. */
+  let returned = ''
   function takeBack(key: string, refused: string): void {
     if (isGone || options.value.uuid !== key) return
     drafts.flush()
     if (hasDrafts()) replaceDraft(key, refused, null)
-    edit([refused, text.value].filter(Boolean).join('\n\n'))
+    const former = returned && text.value.startsWith(returned) ? returned : ''
+    const typed = text.value.slice(former.length).trimStart()
+    returned = [former, refused].filter(Boolean).join('\n\n')
+    edit([returned, typed].filter(Boolean).join('\n\n'))
     saveDraft()
   }
 
