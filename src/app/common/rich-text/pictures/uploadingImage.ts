@@ -1,4 +1,4 @@
-import type { EditorState } from 'prosemirror-state'
+import { TextSelection, type EditorState } from 'prosemirror-state'
 import type { EditorView, NodeViewConstructor } from 'prosemirror-view'
 import { shownAddress, type PictureAttrs } from '../markdown/schema'
 import { loadWithRetries } from './loadWithRetries'
@@ -24,9 +24,13 @@ export function insertPicture(view: EditorView, picture: Picture): void {
   view.focus()
 }
 
-/** Puts a picture that comes by itself behind the selection. */
-export const addPicture = ({ state, dispatch }: EditorView, picture: Picture): void =>
-  dispatch(state.tr.insert(state.selection.to, nodeOf(picture, state)))
+/** Puts a picture that comes by itself behind the selection, which stays as it is: it may be typed over. */
+export function addPicture({ state, dispatch }: EditorView, picture: Picture): void {
+  const { from, to, empty } = state.selection
+  const tr = state.tr.insert(to, nodeOf(picture, state))
+  if (!empty) tr.setSelection(TextSelection.between(tr.doc.resolve(from), tr.doc.resolve(to)))
+  dispatch(tr)
+}
 
 function showAsLoaded(view: EditorView, src: string): void {
   const { doc, tr, schema } = view.state

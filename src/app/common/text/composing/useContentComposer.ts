@@ -127,10 +127,11 @@ export function useContentComposer(props: ContentComposerProps, root: () => HTML
     if (isGone || options.value.uuid !== key) return
     drafts.flush()
     if (hasDrafts()) replaceDraft(key, refused, null)
-    const former = returned && text.value.startsWith(returned) ? returned : ''
+    const join = (...parts: string[]) => parts.filter(Boolean).join('\n\n')
+    const former = `${text.value}\n\n`.startsWith(`${returned}\n\n`) ? returned : ''
     const typed = text.value.slice(former.length).trimStart()
-    returned = [former, refused].filter(Boolean).join('\n\n')
-    edit([returned, typed].filter(Boolean).join('\n\n'))
+    returned = join(former, refused)
+    edit(join(returned, typed))
     saveDraft()
   }
 
