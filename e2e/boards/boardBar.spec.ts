@@ -14,10 +14,10 @@ test('a filter becomes a view that is shared, while colleagues come and go', asy
   await expect(page.locator('.board-sidebar')).toBeHidden()
 
   const ben = await openAs('ben', '/p/spring-launch', phone)
-  await button(/^Workspace members/).click()
-  await expect(page.locator('.mod-nav-member', { hasText: 'Ben Okafor' })).toBeVisible()
-  // Or else the card of the face under it opens.
+  // Or else the card of the face under the mouse opens, and takes the Escape.
   await page.mouse.move(0, 0)
+  await button(/^Workspace members/).press('Enter')
+  await expect(page.locator('.mod-nav-member', { hasText: 'Ben Okafor' })).toBeVisible()
   await page.keyboard.press('Escape')
 
   await page.keyboard.press('f')
