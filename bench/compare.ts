@@ -1,7 +1,7 @@
 /** The shortest of many runs of each, in milliseconds, by turns: what disturbs a run only ever makes it longer. */
 export function times(...tasks: (() => () => unknown)[]): number[] {
   const best = tasks.map(() => Infinity)
-  for (let run = 0; run < 12; run++) {
+  for (let run = 0; run < 40; run++) {
     tasks.forEach((prepare, i) => {
       const task = prepare()
       const start = performance.now()
