@@ -32,5 +32,5 @@ export function newWorkspace({ org_id, title, isTemplate, source, settings = {} 
     const made = listed && (await quietly<Project>(projectsService.get_project(listed.id).get))
     return made && holds(made, settings) ? made : undefined
   }
-  return { of: `workspace ${org_id} ${source}`, name: title, known: projectStore.query(), find }
+  return { of: `workspace ${source}`, name: `${title} ${org_id}`, known: projectStore.query(), find }
 }

@@ -20,7 +20,10 @@ export class CardEdits extends Injectable('cardsService', 'cardStore', 'cardWrit
         const project = changes.title === undefined ? null : this.projectOfBoard(held)
         if (project && project.title !== held.title) this.projectStore.update(project, { title: held.title })
       },
-      done,
+      done: (held, answer) => {
+        if (!this.cardStore.exists(held.id)) this.cardStore.showOnLinks(answer)
+        done?.(held)
+      },
       failed,
     })
   }

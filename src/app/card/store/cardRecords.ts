@@ -141,6 +141,11 @@ export class CardRecords extends withServices(StoreTextIndexMixin(Store<Card>), 
     return stored
   }
 
+  /** For a card of a workspace that was closed while the card was being saved: there may be links to it in others. */
+  showOnLinks(card: Card): void {
+    for (const link of this.linksTo(card)) this.update(link, shownBy(link, card))
+  }
+
   private linksTo(card: Card): Card[] {
     const links: Card[] = []
     for (const link of this.data.lookUp('is_link', true) ?? []) if (isLinkTo(link, card)) links.push(link)

@@ -27,7 +27,7 @@ export interface Creation<Made> {
   /** Where nothing tells whether it is that: asks the user whether to send it again, and rejects if not. */
   confirm?: (found: Made) => Promise<unknown>
   /** Saves the form over what an earlier try has made: it may have been filled in further since. */
-  update?: (made: Made) => Send
+  update?: (made: Made) => Send | Promise<Send>
   /** Where the answer has another id than the record that is looked for. */
   idOf?: (made: Made) => Id
 }
@@ -154,7 +154,7 @@ export function sendOnce<Made>(send: Send, creation: Creation<Made>): Send {
         }
       }
       if (!earlier) return end(await quietly<Made>(send, options))
-      return end(update ? await quietly<Made>(update(earlier), options) : earlier)
+      return end(update ? await quietly<Made>(await update(earlier), options) : earlier)
     } catch (failure) {
       if (!mayBeDone(failure)) throw failure
       const doubt = { of, name, form, known, since, find }

@@ -75,9 +75,14 @@ export function createWorkspace(creation: Creation): Promise<Project> {
   const settings = title ? { is_public, team_members_can_observe, team } : {}
   const made = newWorkspace({ org_id: place.org.id, title, isTemplate, source, settings })
   const confirm = title ? undefined : (found: Project) => askToImportAgain([found])
-  const { update_project } = services.projectsService
-  const update = ({ id }: Project) =>
-    update_project.prepare({ project_id: id, title: title ?? undefined, ...settingsOf(creation) }).put
+  const { projectActions, projectsService } = services
+  const update = async (project: Project) => {
+    const { id, owner } = project
+    const isThere = (owner.type === 'org' ? owner.id : 0) === place.org.id
+    if (!isThere) await projectActions.moveTo(project, place.org, place.team, false)
+    const changes = { project_id: id, title: title ?? undefined, ...settingsOf(creation) }
+    return projectsService.update_project.prepare(changes).put
+  }
   return write({ send: sendOnce(creationRequest(creation), { ...made, confirm, update }) })
 }
 
