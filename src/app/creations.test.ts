@@ -586,6 +586,25 @@ it('asks about another name only where the form is still open', async () => {
   expect([added(), ...titles.slice(-2)]).toEqual([2, 'Bowl', 'Jug'])
 })
 
+it('goes on with what the user wants to be changed, also when half of that is done', async () => {
+  const added = await start('user.create_project', 'projects')
+  const form = {}
+  const save = (org: typeof acme | typeof home, title: string) =>
+    savingFrom(form, () => workspaceIn(org, { title }))
+  ask.mockClear()
+  breaks = 'for longer'
+  await expect(save(home, 'Vase')).rejects.toThrow()
+  isDown = false
+  // The move arrives, and nothing after it.
+  breaks = 'for longer'
+  await expect(save(acme, 'Bowl')).rejects.toThrow()
+  const made = db.projects.all().at(-1)!
+  await expect.poll(() => made.owner.id).toBe(acme.id)
+  isDown = false
+  await save(acme, 'Bowl')
+  expect([added(), made.title, ask.mock.calls.length]).toEqual([1, 'Bowl', 1])
+})
+
 it('never takes what another tab has made', async () => {
   const added = await start('organizations.create_project', 'projects')
   const otherTab = new OtherTabs()

@@ -281,8 +281,12 @@ it('leaves a file to the tab that is sending it, also where browsers have no loc
   otherTab.onmessage = ({ data }) => void heard(data)
   const unsent = unsentFiles.add('5-1', [new File(['?'], 'photo.jpg')])
   void unsentFiles.send(unsent, () => new Promise(() => {}))
+  const isTold = () => vi.waitFor(() => expect(heard).toHaveBeenCalledWith(['fileSettled', unsent[0].id]))
+  await isTold()
+  heard.mockClear()
+  // One that opens later.
   otherTab.postMessage(['filesLoaded'])
-  await vi.waitFor(() => expect(heard).toHaveBeenCalledWith(['fileSettled', unsent[0].id]))
+  await isTold()
   otherTab.close()
   vi.stubGlobal('isSecureContext', true)
 })

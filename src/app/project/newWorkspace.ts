@@ -32,5 +32,6 @@ export function newWorkspace({ org_id, title, isTemplate, source, settings = {} 
     const made = listed && (await quietly<Project>(projectsService.get_project(listed.id).get))
     return made && holds(made, settings) ? made : undefined
   }
-  return { of: `workspace ${source}`, name: `${title} ${org_id}`, known: projectStore.query(), find }
+  const of = `workspace ${isTemplate ? 'template' : ''} ${source}`
+  return { of, name: `${title} ${org_id}`, known: projectStore.query(), find }
 }

@@ -1,6 +1,7 @@
 import { useEventListener } from '@vueuse/core'
 import { shallowRef } from 'vue'
 import { pastedFiles } from '@/app/common/files/filesIn'
+import { unsentFiles } from '@/app/common/files/unsentFiles'
 import { useTabFiles } from '@/app/common/files/useTabFiles'
 import type { OpenDialog } from '@/app/common/modal'
 import { _ } from '@/app/common/translation'
@@ -25,9 +26,10 @@ export function useImagePaste(view: CardView, screen: Screen): void {
     const end = () => asked.value === file && (asked.value = undefined)
     dialog.then(end, end)
   }
+  const isForField = () => unsentFiles.all().some(({ file }) => file === asked.value)
   useTabFiles(
     `picture-${view.target!.id}`,
-    () => (asked.value ? [[0, asked.value]] : []),
+    () => (asked.value && !isForField() ? [[0, asked.value]] : []),
     (_field, file) => ask(file),
   )
 

@@ -29,7 +29,8 @@ export const begunLogs = shallowReactive(new Map<Id, BegunLog>())
 
 session.onEnd(() => begunLogs.clear())
 // Nothing leads to it any more.
-appEvents.on('cardDeletedByOthers', ({ id }) => void begunLogs.delete(id))
+for (const deleted of ['cardDeleted', 'cardDeletedByOthers'] as const)
+  appEvents.on(deleted, ({ id }) => void begunLogs.delete(id))
 
 export const hasBegun = ({ data, isSubmitting }: BegunLog): boolean =>
   !!isSubmitting || Object.keys(data).length > 0

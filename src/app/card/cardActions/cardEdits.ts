@@ -1,9 +1,17 @@
+import { appEvents } from '@/app/common/appEvents'
 import { sendAgain, sendRemoval } from '@/app/common/records/sendOnce'
 import { holds, write, type OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { Card, Project } from '@/services/records'
 import { tellOf, type OnCard } from './cardWriter'
+
+declare module '@/app/common/appEvents' {
+  interface AppEvents {
+    /** By this user, and also for each card below. */
+    cardDeleted: [card: Card]
+  }
+}
 
 /** What `update` may change. */
 export type CardChanges = Partial<Pick<Card, 'title' | 'image_cover_url'>> & { bgcolor?: string | null }
@@ -87,6 +95,7 @@ export class CardEdits extends Injectable('cardsService', 'cardStore', 'cardWrit
       const gone = [...below, card].filter(({ id }) => cardStore.exists(id))
       // Archived first: nobody may count them any more.
       cardStore.transaction(() => cardStore.removeMany(cardStore.updateMany(gone, { is_archived: true })))
+      for (const each of gone) appEvents.emit('cardDeleted', each)
       tellOf(card, _('This card has been deleted'))
     }
     void write({

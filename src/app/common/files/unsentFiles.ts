@@ -61,6 +61,11 @@ const inTurn = <T>(ids: string[], task: () => Promise<T>): Promise<T> =>
     ? ids.reduce<() => Promise<T>>((inner, id) => async () => navigator.locks.request(id, inner), task)()
     : task()
 
+/** This tab sees to those under way. Where there are locks, they tell the others. */
+const tellUnderWay = (): void => {
+  if (!globalThis.isSecureContext) for (const id of underWay) services.otherTabs.tell('fileSettled', id)
+}
+
 const isOn = ({ attributes }: Card, { uploaded }: UnsentFile): boolean =>
   attributes.some(
     ({ type, value }) =>
@@ -115,6 +120,7 @@ export const unsentFiles = {
   async send(files: readonly UnsentFile[], upload: () => Promise<boolean>): Promise<boolean> {
     const ids = files.map(({ id }) => id)
     for (const id of ids) underWay.add(id)
+    tellUnderWay()
     let off!: () => void
     // Nobody hears the answer then.
     const ended = new Promise<boolean>((resolve) => (off = session.onEnd(() => resolve(false))))
@@ -156,10 +162,7 @@ export const unsentFiles = {
   followOtherTabs(): void {
     const { cardStore, otherTabs } = services
     otherTabs.on('fileSettled', (id) => void known.delete(id))
-    otherTabs.on('filesLoaded', () => {
-      // Where there are locks, they tell it.
-      if (!globalThis.isSecureContext) for (const id of underWay) otherTabs.tell('fileSettled', id)
-    })
+    otherTabs.on('filesLoaded', tellUnderWay)
     // Another tab may have sent it, or a page that has gone since.
     cardStore.on(['inserted', 'updated'], (card) => {
       for (const unsent of known.values())

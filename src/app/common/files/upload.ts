@@ -23,10 +23,12 @@ function reasonOf({ status, data }: ApiFailure): string | undefined {
   return status ? undefined : _('The server cannot be reached.')
 }
 
-export function reportUploadFailure(failure: ApiFailure): void {
+/** Answers once the message is closed. */
+export function reportUploadFailure(failure: ApiFailure): Promise<unknown> {
   const message = _('An error occured while uploading your file')
   const reason = reasonOf(failure)
-  void (reason ? services.swalService.error(reason, message) : services.swalService.error(message))
+  const { swalService } = services
+  return (reason ? swalService.error(reason, message) : swalService.error(message)).catch(() => {})
 }
 
 /**
@@ -36,7 +38,7 @@ export function reportUploadFailure(failure: ApiFailure): void {
  */
 export async function upload<Data>(
   send: Send,
-  { onProgress, onFailure = reportUploadFailure }: UploadOptions = {},
+  { onProgress, onFailure = (failure) => void reportUploadFailure(failure) }: UploadOptions = {},
 ): Promise<Data | undefined> {
   const answer = await send<Data>(null, onFailure, { onProgress })
   return answer?.data

@@ -52,6 +52,8 @@ interface Doubt extends Pick<Creation<unknown>, 'of' | 'name'> {
   known: Set<Id>
   since: number
   find?: Creation<unknown>['find']
+  /** What the user wants to be changed. It may have changed in part already. */
+  chosen?: unknown
 }
 
 const inDoubt = new Set<Doubt>()
@@ -135,27 +137,34 @@ export function sendOnce<Made>(send: Send, creation: Creation<Made>): Send {
       if (kind && id) claims.add(kind, id)
       return made
     }
-    // What can't be updated has to be as it is wanted now.
-    const former = update ? (tries.flatMap((doubt) => doubt.find ?? []).reverse() as (typeof find)[]) : []
-    let earlier: Made | undefined
+    /** What an earlier try has made with other values. */
+    const findFormer = async () => {
+      for (const { find: by } of [...tries].reverse()) {
+        const found = by && ((await look(by as typeof find)) as ({ id: Id } & Made) | undefined)
+        if (found) return found
+      }
+    }
+    const choose = (made?: Made) => {
+      for (const doubt of tries) doubt.chosen = made
+    }
+    let earlier = tries.find(({ chosen }) => chosen)?.chosen as Made | undefined
     try {
-      if (tries.length || !held) earlier = await look(find)
+      if (!earlier && (tries.length || !held)) earlier = await look(find)
+      // What can't be updated has to be as it is wanted now.
+      const former = !earlier && (confirm || update) ? await findFormer() : undefined
       if (confirm) {
-        if (earlier) await confirm(earlier)
+        const found = earlier ?? former
+        if (found) await confirm(found)
         earlier = undefined
-      } else if (!earlier) {
-        for (const by of former) {
-          const found = (await look(by)) as ({ id: Id } & Made) | undefined
-          if (!found) continue
-          // It may have changed while the question stood.
-          if (await askToChange(found)) earlier = await look(by)
-          else known.add(found.id)
-          break
-        }
+      } else if (former) {
+        // It may have changed while the question stood.
+        if (await askToChange(former)) choose((earlier = await findFormer()))
+        else known.add(former.id)
       }
       if (!earlier) return end(await quietly<Made>(send, options))
       return end(update ? await quietly<Made>(await update(earlier), options) : earlier)
     } catch (failure) {
+      if ((failure as ApiFailure).status === 404) choose()
       if (!mayBeDone(failure)) throw failure
       const doubt = { of, name, form, known, since, find }
       inDoubt.add(doubt)

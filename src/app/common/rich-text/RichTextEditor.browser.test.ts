@@ -31,7 +31,8 @@ let members: ProjectMember[] = []
 beforeAll(async () => {
   await page.viewport(900, 700)
   replaceService('baseUrl', { absolute: (url) => location.origin + url })
-  replaceService('connectivity', { offline: false })
+  const once = (_screen: Screen, callback: () => void) => (callback(), () => {})
+  replaceService('connectivity', { offline: false, once })
   replaceService('projectMemberStore', {
     query: () => ({ toArray: () => members }),
     loader: () => ({
@@ -186,12 +187,16 @@ test.each([
   expect(document.querySelector('.drop')).toBeNull()
 })
 
-test('a pasted picture is offered for upload until it is in the text', async () => {
+test.each([
+  ['goes in by itself after a reload', false],
+  ['is offered again when that fails', true],
+])('a pasted picture is offered for upload, and %s', async (_case, failsAgain) => {
   const url = "data:image/svg+xml,%3Csvg%20xmlns='http://www.w3.org/2000/svg'/%3E"
-  const error = vi.fn()
+  const error = vi.fn(() => Promise.resolve(true))
+  const fail = (_done: null, failed: OnFailure) => void failed(new ApiFailure(500, {}))
   const post = vi
     .fn()
-    .mockImplementationOnce((_done: null, failed: OnFailure) => void failed(new ApiFailure(500, {})))
+    .mockImplementationOnce(fail)
     .mockReturnValueOnce(new Promise(() => {}))
     .mockResolvedValue({ data: [{ url, name: 'plan.png' }] })
   const prepare = vi.fn(() => ({ post }))
@@ -220,7 +225,9 @@ test('a pasted picture is offered for upload until it is in the text', async () 
   expect(text.value).toBe('')
   await send.click()
   app?.unmount()
+  if (failsAgain) post.mockImplementationOnce(fail)
   await open('', { card_id: 7 })
+  if (failsAgain) await send.click()
   await expect.poll(() => text.value).toBe(`![plan.png](${url} "plan.png")`)
   expect(prepare).toHaveBeenLastCalledWith({ project_id: 1, files: [file] })
   expect(sessionStorage).toHaveLength(0)

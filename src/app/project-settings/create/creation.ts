@@ -1,5 +1,6 @@
+import { Dismissed } from '@/app/common/modal'
 import { sendOnce } from '@/app/common/records/sendOnce'
-import { write } from '@/app/common/records/write'
+import { quietly, write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { newWorkspace } from '@/app/project/newWorkspace'
 import { services } from '@/app/registry'
@@ -76,10 +77,12 @@ export function createWorkspace(creation: Creation): Promise<Project> {
   const made = newWorkspace({ org_id: place.org.id, title, isTemplate, source, settings })
   const confirm = title ? undefined : (found: Project) => askToImportAgain([found])
   const { projectActions, projectsService } = services
-  const update = async (project: Project) => {
-    const { id, owner } = project
-    const isThere = (owner.type === 'org' ? owner.id : 0) === place.org.id
-    if (!isThere) await projectActions.moveTo(project, place.org, place.team, false)
+  const isThere = ({ owner }: Project) => (owner.type === 'org' ? owner.id : 0) === place.org.id
+  const update = async ({ id }: Project) => {
+    const held = await quietly<Project>(projectsService.get_project(id).get)
+    // Of a request that fails, the write tells; of a move that does, the move has told.
+    const move = () => projectActions.moveTo(held, place.org, place.team, false, () => {})
+    if (!isThere(held) && !isThere(await move())) throw new Dismissed()
     const changes = { project_id: id, title: title ?? undefined, ...settingsOf(creation) }
     return projectsService.update_project.prepare(changes).put
   }

@@ -1,6 +1,8 @@
 import { shallowReactive } from 'vue'
 import { services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
+import type { OnFailure } from '@/services/apiTypes'
+import { reportUploadFailure } from '../../files/upload'
 import { useTabFiles } from '../../files/useTabFiles'
 import { whenNobodyTypes } from '../../layers/typing'
 import { _ } from '../../translation'
@@ -11,7 +13,7 @@ import { getPastedImage } from './pasteImage'
 import { addPicture, insertPicture } from './uploadingImage'
 
 /** "Insert image": opens by itself for a picture that is pasted or dropped. */
-export function RichTextUploadImageToolbarItem(_screen: Screen, data: EditorData): ToolbarItem {
+export function RichTextUploadImageToolbarItem(screen: Screen, data: EditorData): ToolbarItem {
   const { card_id, attribute_id, comment_id } = data
   const card = (card_id != null && services.cardStore.tryGet(card_id)) || undefined
   let pasted: File | undefined
@@ -21,26 +23,31 @@ export function RichTextUploadImageToolbarItem(_screen: Screen, data: EditorData
     title: _('Insert image'),
     icon: 'image',
     dropConfig: { classes: 'drop-theme-menu drop-theme-arrow insert-image-drop mod-tall' },
-    setup(view) {
+    setup(view, item) {
       if (!card) return
-      // A reload has kept it from the text. If that fails again, the menu has it.
-      const goOn = async (file: File) => {
-        picked.set(file, true)
-        const picture = await uploadPicture(card, file)
-        if (!picture) {
+      const send = async (file: File) => {
+        const ask = () => {
           picked.set(file, false)
           pasted = file
-          return
+          item.forceOpen = true
         }
+        const onFailure: OnFailure = (failure) => void reportUploadFailure(failure).then(ask)
+        const picture = await uploadPicture(card, file, { onFailure })
+        if (!picture) return
         whenNobodyTypes(() => {
           if (view.isDestroyed) return
           picked.delete(file)
           addPicture(view, picture)
         })
       }
+      // A reload has kept it from the text. If that fails again, the menu asks what becomes of it.
+      const goOn = (file: File) => {
+        picked.set(file, true)
+        services.connectivity.once(screen, () => void send(file))
+      }
       const name = ['text', card.id, attribute_id, comment_id].join('-')
       const files = () => [...picked.keys()].map((file): [number, File] => [0, file])
-      useTabFiles(name, files, (_field, file) => void goOn(file))
+      useTabFiles(name, files, (_field, file) => goOn(file))
     },
     getMenu: (view, item) =>
       insertImageMenu({

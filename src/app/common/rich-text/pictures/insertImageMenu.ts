@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { services } from '@/app/registry'
 import type { Attribute, Card, StoredFile } from '@/services/records'
-import { upload } from '../../files/upload'
+import { upload, type UploadOptions } from '../../files/upload'
 import { countAsWriting } from '../../records/writeRecord'
 import { combinedWatch, type MenuSpec, type MenuTabSpec } from '../../menu'
 import { _ } from '../../translation'
@@ -27,10 +27,10 @@ const toPicture = (stored: StoredFile, file: File): Picture => ({ ...stored, isI
 export async function uploadPicture(
   { project_id }: Card,
   file: File,
-  onProgress?: (percent: number) => void,
+  options?: UploadOptions,
 ): Promise<Picture | undefined> {
   const { post } = services.project_filesService.upload_file.prepare({ project_id, files: [file] })
-  const stored = await upload<StoredFile[]>(post, { onProgress })
+  const stored = await upload<StoredFile[]>(post, options)
   return stored?.[0] && toPicture(stored[0], file)
 }
 
@@ -69,7 +69,7 @@ function uploadTab(card: Card, { pasted, picked, insert }: Insertion): MenuTabSp
       const attached = ({ value }: { value: unknown }) =>
         done(toPicture((value as StoredFile[]).at(-1)!, sent))
       services.cardActions.appendFilesAttribute(card, field.id, [sent], attached, onProgress, failed)
-    } else countAsWriting(uploadPicture(card, sent, onProgress).then(done))
+    } else countAsWriting(uploadPicture(card, sent, { onProgress }).then(done))
   }
 
   return {

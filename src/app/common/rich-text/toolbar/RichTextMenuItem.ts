@@ -19,7 +19,7 @@ export interface RichTextMenuItemSpec {
   getMenu(view: EditorView, item: MenuItemContext): MenuSpec
   dropConfig?: DropConfig
   /** Once, in the setup of its component. */
-  setup?(view: EditorView): void
+  setup?(view: EditorView, item: MenuItemContext): void
   /** At every change of the editor. */
   update?(state: EditorState, view: EditorView, item: MenuItemContext): void
   onDropClosed?(view: EditorView, item: MenuItemContext): void
