@@ -28,6 +28,8 @@ export interface Creation<Made> {
   confirm?: (found: Made) => Promise<unknown>
   /** Saves the form over what an earlier try has made: it may have been filled in further since. */
   update?: (made: Made) => Send | Promise<Send>
+  /** That takes several requests: what is half changed is gone on with, as long as the form is open. */
+  inSteps?: boolean
   /** Where the answer has another id than the record that is looked for. */
   idOf?: (made: Made) => Id
 }
@@ -52,7 +54,7 @@ interface Doubt extends Pick<Creation<unknown>, 'of' | 'name'> {
   known: Set<Id>
   since: number
   find?: Creation<unknown>['find']
-  /** What the user wants to be changed. It may have changed in part already. */
+  /** What the user wants to be changed in steps. Neither its old nor its new values may find it any more. */
   chosen?: unknown
 }
 
@@ -116,7 +118,7 @@ const askToChange = ({ name, title, url }: { id: Id; name?: string; title?: stri
  * either, the user hears that it may have been saved, and the next try looks again before it sends anything.
  */
 export function sendOnce<Made>(send: Send, creation: Creation<Made>): Send {
-  const { of, name, known: held, find, confirm, update } = creation
+  const { of, name, known: held, find, confirm, update, inSteps } = creation
   const { idOf = (made) => (made as { id?: Id } | null)?.id } = creation
   const form = openForm
   // The first word says what is made. What there is to be one of is taken, whoever has made it.
@@ -147,7 +149,8 @@ export function sendOnce<Made>(send: Send, creation: Creation<Made>): Send {
     const choose = (made?: Made) => {
       for (const doubt of tries) doubt.chosen = made
     }
-    let earlier = tries.find(({ chosen }) => chosen)?.chosen as Made | undefined
+    const isGoingOn = (doubt: Doubt) => inSteps && !!form && doubt.form === form
+    let earlier = tries.find(isGoingOn)?.chosen as Made | undefined
     try {
       if (!earlier && (tries.length || !held)) earlier = await look(find)
       // What can't be updated has to be as it is wanted now.

@@ -86,7 +86,7 @@ export function createWorkspace(creation: Creation): Promise<Project> {
     const changes = { project_id: id, title: title ?? undefined, ...settingsOf(creation) }
     return projectsService.update_project.prepare(changes).put
   }
-  return write({ send: sendOnce(creationRequest(creation), { ...made, confirm, update }) })
+  return write({ send: sendOnce(creationRequest(creation), { ...made, confirm, update, inSteps: true }) })
 }
 
 const nameFile = (_key: string, value: unknown) => (value instanceof File ? [value.name, value.size] : value)

@@ -1,4 +1,3 @@
-import { shallowReactive } from 'vue'
 import { services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { OnFailure } from '@/services/apiTypes'
@@ -8,16 +7,17 @@ import { whenNobodyTypes } from '../../layers/typing'
 import { _ } from '../../translation'
 import { RichTextMenuItem } from '../toolbar/RichTextMenuItem'
 import type { EditorData, ToolbarItem } from '../types'
-import { insertImageMenu, uploadPicture, type PickedFiles } from './insertImageMenu'
+import { insertImageMenu, uploadPicture } from './insertImageMenu'
 import { getPastedImage } from './pasteImage'
+import { nameOfText, pickedFor } from './pickedPictures'
 import { addPicture, insertPicture } from './uploadingImage'
 
 /** "Insert image": opens by itself for a picture that is pasted or dropped. */
 export function RichTextUploadImageToolbarItem(screen: Screen, data: EditorData): ToolbarItem {
-  const { card_id, attribute_id, comment_id } = data
+  const { card_id } = data
   const card = (card_id != null && services.cardStore.tryGet(card_id)) || undefined
   let pasted: File | undefined
-  const picked: PickedFiles = shallowReactive(new Map())
+  const picked = pickedFor(data)
 
   return RichTextMenuItem({
     title: _('Insert image'),
@@ -27,6 +27,7 @@ export function RichTextUploadImageToolbarItem(screen: Screen, data: EditorData)
       if (!card) return
       const send = async (file: File) => {
         const ask = () => {
+          if (!picked.has(file)) return
           picked.set(file, false)
           pasted = file
           item.forceOpen = true
@@ -35,9 +36,7 @@ export function RichTextUploadImageToolbarItem(screen: Screen, data: EditorData)
         const picture = await uploadPicture(card, file, { onFailure })
         if (!picture) return
         whenNobodyTypes(() => {
-          if (view.isDestroyed) return
-          picked.delete(file)
-          addPicture(view, picture)
+          if (!view.isDestroyed && picked.delete(file)) addPicture(view, picture)
         })
       }
       // A reload has kept it from the text. If that fails again, the menu asks what becomes of it.
@@ -45,9 +44,8 @@ export function RichTextUploadImageToolbarItem(screen: Screen, data: EditorData)
         picked.set(file, true)
         services.connectivity.once(screen, () => void send(file))
       }
-      const name = ['text', card.id, attribute_id, comment_id].join('-')
       const files = () => [...picked.keys()].map((file): [number, File] => [0, file])
-      useTabFiles(name, files, (_field, file) => goOn(file))
+      useTabFiles(nameOfText(data), files, (_field, file) => goOn(file))
     },
     getMenu: (view, item) =>
       insertImageMenu({

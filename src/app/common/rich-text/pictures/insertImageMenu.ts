@@ -5,10 +5,8 @@ import { upload, type UploadOptions } from '../../files/upload'
 import { countAsWriting } from '../../records/writeRecord'
 import { combinedWatch, type MenuSpec, type MenuTabSpec } from '../../menu'
 import { _ } from '../../translation'
+import type { PickedFiles } from './pickedPictures'
 import type { Picture } from './uploadingImage'
-
-/** Those that are not in the text yet, and whether they are being sent. */
-export type PickedFiles = Map<File, boolean>
 
 interface Insertion {
   /** Without one, only addresses can be inserted. */

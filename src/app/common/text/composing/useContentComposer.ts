@@ -3,6 +3,7 @@ import { useScreen } from '@/app/screen'
 import { readLocal, removeLocal, writeLocal } from '../../browser/localValue'
 import { UUIDGenerator } from '../../browser/UUIDGenerator'
 import { whenNobodyTypes } from '../../layers/typing'
+import { awaitsPicked, dropPicked } from '../../rich-text/pictures/pickedPictures'
 import {
   contentComposerOptions,
   type ContentComposerChanges,
@@ -164,7 +165,9 @@ export function useContentComposer(props: ContentComposerProps, root: () => HTML
     drafts.flush()
     if (!props.keepsSent) dropDraft()
     const isSame = () => text.value === (isNew ? '' : sent) && options.value.uuid === key
-    const isDone = () => isSame() && !isSubmitting.value && !root()?.querySelector('[aria-expanded="true"]')
+    const isPicking = () =>
+      !!root()?.querySelector('[aria-expanded="true"]') || awaitsPicked(options.value.data)
+    const isDone = () => isSame() && !isSubmitting.value && !isPicking()
     // Fast servers answer between two letters.
     if (isSame()) whenNobodyTypes(() => !isGone && isDone() && props.onSaved?.())
     return isSame()
@@ -193,7 +196,9 @@ export function useContentComposer(props: ContentComposerProps, root: () => HTML
   /** Answers the fate of the chain's last submit. */
   function triggerHandlers(chain: HandlerChain): Promise<unknown> {
     let submitted = Promise.resolve(true)
-    for (const name of handlersOf(chain)) {
+    const names = handlersOf(chain)
+    if (names.includes('clear') && !names.includes('submit')) dropPicked(options.value.data)
+    for (const name of names) {
       if (name === 'submit') submitted = submit()
       submitted.then(
         (isSame) => run(name, isSame),

@@ -1,0 +1,25 @@
+import { shallowReactive } from 'vue'
+import { session } from '@/store'
+import type { EditorData } from '../types'
+
+/** Pictures and other files that are not in their text yet, and whether they are being sent. */
+export type PickedFiles = Map<File, boolean>
+
+const newest = new Map<string, PickedFiles>()
+session.onEnd(() => newest.clear())
+
+export const nameOfText = ({ card_id, attribute_id, comment_id }: EditorData): string =>
+  ['text', card_id, attribute_id, comment_id].join('-')
+
+/** For an editor of the text. */
+export function pickedFor(data: EditorData): PickedFiles {
+  const picked: PickedFiles = shallowReactive(new Map())
+  newest.set(nameOfText(data), picked)
+  return picked
+}
+
+/** The text has been given up, and they with it. */
+export const dropPicked = (data: EditorData): void => newest.get(nameOfText(data))?.clear()
+
+/** They come into its editor by themselves. */
+export const awaitsPicked = (data: EditorData): boolean => !!newest.get(nameOfText(data))?.size
