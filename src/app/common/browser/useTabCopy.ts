@@ -20,6 +20,10 @@ session.onEnd(() => {
   for (const key of keys()) sessionStorage.removeItem(key)
 })
 
+/** For what is given up without its form. */
+export const dropTabCopy = (name: string): void =>
+  void attempt(() => sessionStorage.removeItem(prefix + name))
+
 /** Only this page has the files that were picked in it. */
 const withoutFiles = (_key: string, value: unknown): unknown =>
   Array.isArray(value) ? value.filter((item) => !(item instanceof File)) : value

@@ -62,8 +62,10 @@ export function useTabFiles(
   for (const [field, id] of kept) {
     const giveBack = session.guard((found?: PickedFile) => {
       if (!found) return
-      ids.set(found.file, id)
-      add(field, found.file)
+      // The page may have it already, from a form that came and went.
+      const [file] = [...ids].find(([, held]) => held === id) ?? [found.file]
+      ids.set(file, id)
+      add(field, file)
     })
     database((store) => get<PickedFile>(id, store)).then(giveBack, console.warn)
   }

@@ -1,11 +1,9 @@
 import { services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
-import type { OnFailure } from '@/services/apiTypes'
-import { reportUploadFailure } from '../../files/upload'
 import { useTabFiles } from '../../files/useTabFiles'
 import { whenNobodyTypes } from '../../layers/typing'
 import { _ } from '../../translation'
-import { RichTextMenuItem } from '../toolbar/RichTextMenuItem'
+import { RichTextMenuItem, type MenuItemContext } from '../toolbar/RichTextMenuItem'
 import type { EditorData, ToolbarItem } from '../types'
 import { insertImageMenu, uploadPicture } from './insertImageMenu'
 import { getPastedImage } from './pasteImage'
@@ -18,37 +16,46 @@ export function RichTextUploadImageToolbarItem(screen: Screen, data: EditorData)
   const card = (card_id != null && services.cardStore.tryGet(card_id)) || undefined
   let pasted: File | undefined
   const picked = pickedFor(data)
+  /** An editor that begins anew makes another one. */
+  let menu: MenuItemContext
+  let isOpen = false
+
+  /** Its upload has failed: the menu asks what becomes of it. */
+  function offerAgain(file: File): void {
+    if (!picked.has(file)) return
+    picked.set(file, false)
+    if (isOpen) return
+    pasted = file
+    menu.forceOpen = true
+  }
 
   return RichTextMenuItem({
     title: _('Insert image'),
     icon: 'image',
     dropConfig: { classes: 'drop-theme-menu drop-theme-arrow insert-image-drop mod-tall' },
     setup(view, item) {
+      menu = item
+      isOpen = false
       if (!card) return
       const send = async (file: File) => {
-        const ask = () => {
-          if (!picked.has(file)) return
-          picked.set(file, false)
-          pasted = file
-          item.forceOpen = true
-        }
-        const onFailure: OnFailure = (failure) => void reportUploadFailure(failure).then(ask)
-        const picture = await uploadPicture(card, file, { onFailure })
+        const picture = await uploadPicture(card, file, () => offerAgain(file))
         if (!picture) return
         whenNobodyTypes(() => {
           if (!view.isDestroyed && picked.delete(file)) addPicture(view, picture)
         })
       }
-      // A reload has kept it from the text. If that fails again, the menu asks what becomes of it.
+      // A reload has kept it from the text.
       const goOn = (file: File) => {
+        if (picked.has(file)) return
         picked.set(file, true)
         services.connectivity.once(screen, () => void send(file))
       }
       const files = () => [...picked.keys()].map((file): [number, File] => [0, file])
       useTabFiles(nameOfText(data), files, (_field, file) => goOn(file))
     },
-    getMenu: (view, item) =>
-      insertImageMenu({
+    getMenu(view, item) {
+      isOpen = true
+      return insertImageMenu({
         card,
         pasted,
         picked,
@@ -59,7 +66,9 @@ export function RichTextUploadImageToolbarItem(screen: Screen, data: EditorData)
           insertPicture(view, picture)
           item.close()
         },
-      }),
+        failed: offerAgain,
+      })
+    },
     update(state, _view, item) {
       const image = getPastedImage(state)
       if (!image) return
@@ -67,6 +76,7 @@ export function RichTextUploadImageToolbarItem(screen: Screen, data: EditorData)
       item.forceOpen = true
     },
     onDropClosed(view, item) {
+      isOpen = false
       if (pasted && !view.isDestroyed) view.focus()
       pasted = undefined
       for (const [file, isSending] of picked) if (!isSending) picked.delete(file)

@@ -1,7 +1,8 @@
 import { shallowRef } from 'vue'
 import { services } from '@/app/registry'
+import type { OnFailure } from '@/services/apiTypes'
 import type { Attribute, Card, StoredFile } from '@/services/records'
-import { upload, type UploadOptions } from '../../files/upload'
+import { reportUploadFailure, upload } from '../../files/upload'
 import { countAsWriting } from '../../records/writeRecord'
 import { combinedWatch, type MenuSpec, type MenuTabSpec } from '../../menu'
 import { _ } from '../../translation'
@@ -15,24 +16,28 @@ interface Insertion {
   picked: PickedFiles
   /** Also closes the menu. */
   insert: (picture: Picture, file?: File) => void
+  /** The upload of a picked one has failed, and the user has read that. */
+  failed: (file: File) => void
 }
 
 const files = { type: 'files' } as const
 const isPicture = ({ type }: File) => type.startsWith('image/')
 const toPicture = (stored: StoredFile, file: File): Picture => ({ ...stored, isImage: isPicture(file) })
 
-/** Answers nothing when it failed, which the user has been told by then. */
+/** Answers nothing when it failed; `failed` runs once the user has read that. */
 export async function uploadPicture(
   { project_id }: Card,
   file: File,
-  options?: UploadOptions,
+  failed: () => void,
+  onProgress?: (percent: number) => void,
 ): Promise<Picture | undefined> {
+  const onFailure: OnFailure = (failure) => void reportUploadFailure(failure).then(failed)
   const { post } = services.project_filesService.upload_file.prepare({ project_id, files: [file] })
-  const stored = await upload<StoredFile[]>(post, options)
+  const stored = await upload<StoredFile[]>(post, { onProgress, onFailure })
   return stored?.[0] && toPicture(stored[0], file)
 }
 
-function uploadTab(card: Card, { pasted, picked, insert }: Insertion): MenuTabSpec {
+function uploadTab(card: Card, { pasted, picked, insert, failed }: Insertion): MenuTabSpec {
   const nothing = { name: _('Nothing') }
   let field: Attribute | undefined
   const file = shallowRef(pasted ?? null)
@@ -52,9 +57,11 @@ function uploadTab(card: Card, { pasted, picked, insert }: Insertion): MenuTabSp
       progress.value = null
       if (picked.has(sent)) picked.set(sent, false)
     }
-    const failed = () => {
+    const tellBack = () => failed(sent)
+    const notAttached = () => {
       end()
-      void services.swalService.error(_('An error occured while uploading your file'))
+      const alert = services.swalService.error(_('An error occured while uploading your file'))
+      alert.then(tellBack, tellBack)
     }
     const done = (picture?: Picture) => {
       end()
@@ -66,8 +73,8 @@ function uploadTab(card: Card, { pasted, picked, insert }: Insertion): MenuTabSp
     if (field) {
       const attached = ({ value }: { value: unknown }) =>
         done(toPicture((value as StoredFile[]).at(-1)!, sent))
-      services.cardActions.appendFilesAttribute(card, field.id, [sent], attached, onProgress, failed)
-    } else countAsWriting(uploadPicture(card, sent, { onProgress }).then(done))
+      services.cardActions.appendFilesAttribute(card, field.id, [sent], attached, onProgress, notAttached)
+    } else countAsWriting(uploadPicture(card, sent, tellBack, onProgress).then(done))
   }
 
   return {

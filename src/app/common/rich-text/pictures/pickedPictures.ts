@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import { session } from '@/store'
+import { dropTabCopy } from '../../browser/useTabCopy'
 import type { EditorData } from '../types'
 
 /** Pictures and other files that are not in their text yet, and whether they are being sent. */
@@ -18,8 +19,9 @@ export function pickedFor(data: EditorData): PickedFiles {
   return picked
 }
 
-/** The text has been given up, and they with it. */
-export const dropPicked = (data: EditorData): void => newest.get(nameOfText(data))?.clear()
-
-/** They come into its editor by themselves. */
-export const awaitsPicked = (data: EditorData): boolean => !!newest.get(nameOfText(data))?.size
+/** The text has been given up, and they with it: also those of before a reload. */
+export function dropPicked(data: EditorData): void {
+  const name = nameOfText(data)
+  newest.get(name)?.clear()
+  dropTabCopy(`files-${name}`)
+}

@@ -3,7 +3,7 @@ import { useScreen } from '@/app/screen'
 import { readLocal, removeLocal, writeLocal } from '../../browser/localValue'
 import { UUIDGenerator } from '../../browser/UUIDGenerator'
 import { whenNobodyTypes } from '../../layers/typing'
-import { awaitsPicked, dropPicked } from '../../rich-text/pictures/pickedPictures'
+import { dropPicked } from '../../rich-text/pictures/pickedPictures'
 import {
   contentComposerOptions,
   type ContentComposerChanges,
@@ -165,9 +165,7 @@ export function useContentComposer(props: ContentComposerProps, root: () => HTML
     drafts.flush()
     if (!props.keepsSent) dropDraft()
     const isSame = () => text.value === (isNew ? '' : sent) && options.value.uuid === key
-    const isPicking = () =>
-      !!root()?.querySelector('[aria-expanded="true"]') || awaitsPicked(options.value.data)
-    const isDone = () => isSame() && !isSubmitting.value && !isPicking()
+    const isDone = () => isSame() && !isSubmitting.value && !root()?.querySelector('[aria-expanded="true"]')
     // Fast servers answer between two letters.
     if (isSame()) whenNobodyTypes(() => !isGone && isDone() && props.onSaved?.())
     return isSame()
