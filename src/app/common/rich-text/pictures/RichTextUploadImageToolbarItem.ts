@@ -1,3 +1,4 @@
+import { nextTick } from 'vue'
 import { services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import { useTabFiles } from '../../files/useTabFiles'
@@ -18,15 +19,26 @@ export function RichTextUploadImageToolbarItem(screen: Screen, data: EditorData)
   const picked = pickedFor(data)
   /** An editor that begins anew makes another one. */
   let menu: MenuItemContext
-  let isOpen = false
+  /** Stands for the menu while it is open. */
+  let opening: object | undefined
+  /** Their upload has failed: the menu asks what becomes of each. */
+  const failed: File[] = []
 
-  /** Its upload has failed: the menu asks what becomes of it. */
-  function offerAgain(file: File): void {
-    if (!picked.has(file)) return
+  function askNext(): void {
+    const file = opening ? undefined : failed.shift()
+    if (!file) return
+    if (!picked.has(file)) return askNext()
     picked.set(file, false)
-    if (isOpen) return
     pasted = file
     menu.forceOpen = true
+  }
+
+  function offerAgain(file: File): void {
+    if (!picked.has(file)) return
+    // Until it is asked about, an open menu that closes leaves it.
+    picked.set(file, true)
+    failed.push(file)
+    askNext()
   }
 
   return RichTextMenuItem({
@@ -35,7 +47,7 @@ export function RichTextUploadImageToolbarItem(screen: Screen, data: EditorData)
     dropConfig: { classes: 'drop-theme-menu drop-theme-arrow insert-image-drop mod-tall' },
     setup(view, item) {
       menu = item
-      isOpen = false
+      opening = undefined
       if (!card) return
       const send = async (file: File) => {
         const picture = await uploadPicture(card, file, () => offerAgain(file))
@@ -54,7 +66,7 @@ export function RichTextUploadImageToolbarItem(screen: Screen, data: EditorData)
       useTabFiles(nameOfText(data), files, (_field, file) => goOn(file))
     },
     getMenu(view, item) {
-      isOpen = true
+      const own = (opening = {})
       return insertImageMenu({
         card,
         pasted,
@@ -66,7 +78,7 @@ export function RichTextUploadImageToolbarItem(screen: Screen, data: EditorData)
           insertPicture(view, picture)
           item.close()
         },
-        failed: offerAgain,
+        failed: (file) => opening === own || offerAgain(file),
       })
     },
     update(state, _view, item) {
@@ -76,11 +88,12 @@ export function RichTextUploadImageToolbarItem(screen: Screen, data: EditorData)
       item.forceOpen = true
     },
     onDropClosed(view, item) {
-      isOpen = false
+      opening = undefined
       if (pasted && !view.isDestroyed) view.focus()
       pasted = undefined
       for (const [file, isSending] of picked) if (!isSending) picked.delete(file)
       item.forceOpen = false
+      void nextTick(askNext)
     },
   })
 }

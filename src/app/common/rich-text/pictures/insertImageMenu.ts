@@ -17,7 +17,7 @@ interface Insertion {
   /** Also closes the menu. */
   insert: (picture: Picture, file?: File) => void
   /** The upload of a picked one has failed, and the user has read that. */
-  failed: (file: File) => void
+  failed: (file: File) => unknown
 }
 
 const files = { type: 'files' } as const
@@ -37,9 +37,12 @@ export async function uploadPicture(
   return stored?.[0] && toPicture(stored[0], file)
 }
 
+/** Where files were to be attached, for another try. */
+const fieldsOf = new WeakMap<File, Attribute | undefined>()
+
 function uploadTab(card: Card, { pasted, picked, insert, failed }: Insertion): MenuTabSpec {
   const nothing = { name: _('Nothing') }
-  let field: Attribute | undefined
+  let field = pasted && fieldsOf.get(pasted)
   const file = shallowRef(pasted ?? null)
   /** Null while nothing is under way. */
   const progress = shallowRef<number | null>(null)
@@ -69,6 +72,7 @@ function uploadTab(card: Card, { pasted, picked, insert, failed }: Insertion): M
       if (picture && picked.has(sent)) insert(picture, sent)
     }
     picked.set(sent, true)
+    fieldsOf.set(sent, field)
     onProgress(0)
     if (field) {
       const attached = ({ value }: { value: unknown }) =>
