@@ -20,7 +20,7 @@ export function useFieldUpload(props: FieldPlace) {
       attributeGroup.appendFilesObjAttribute(obj, attribute, files, stored, show, (failure) => {
         // The server may no longer have what an earlier try had uploaded.
         if (!mayBeDone(failure)) unsentFiles.noteUploaded(files)
-        if (failure) reportUploadFailure(failure)
+        if (failure) void reportUploadFailure(failure)
         resolve(false)
       })
     })
