@@ -21,24 +21,24 @@ export function RichTextUploadImageToolbarItem(screen: Screen, data: EditorData)
   let menu: MenuItemContext
   /** Stands for the menu while it is open. */
   let opening: object | undefined
-  /** Their upload has failed: the menu asks what becomes of each. */
-  const failed: File[] = []
+  /** The menu closes because its picture is in the text. */
+  let goesOn = false
+  /** Failures that the user has not read yet. */
+  let untold = 0
 
-  function askNext(): void {
-    const file = opening ? undefined : failed.shift()
-    if (!file) return
-    if (!picked.has(file)) return askNext()
-    picked.set(file, false)
-    pasted = file
-    menu.forceOpen = true
+  const nextFailed = () => [...picked].find(([, state]) => state === 'failed')?.[0]
+
+  /** The menu begins with what has failed. Closing it gives nothing of that up. */
+  function ask(): void {
+    if (!opening && !untold && nextFailed()) menu.forceOpen = true
   }
 
-  function offerAgain(file: File): void {
-    if (!picked.has(file)) return
-    // Until it is asked about, an open menu that closes leaves it.
-    picked.set(file, true)
-    failed.push(file)
-    askNext()
+  async function offerAgain(file: File, told: Promise<unknown>): Promise<void> {
+    if (picked.has(file)) picked.set(file, 'failed')
+    untold++
+    await told
+    untold--
+    ask()
   }
 
   return RichTextMenuItem({
@@ -50,7 +50,7 @@ export function RichTextUploadImageToolbarItem(screen: Screen, data: EditorData)
       opening = undefined
       if (!card) return
       const send = async (file: File) => {
-        const picture = await uploadPicture(card, file, () => offerAgain(file))
+        const picture = await uploadPicture(card, file, offerAgain)
         if (!picture) return
         whenNobodyTypes(() => {
           if (!view.isDestroyed && picked.delete(file)) addPicture(view, picture)
@@ -59,7 +59,7 @@ export function RichTextUploadImageToolbarItem(screen: Screen, data: EditorData)
       // A reload has kept it from the text.
       const goOn = (file: File) => {
         if (picked.has(file)) return
-        picked.set(file, true)
+        picked.set(file, 'sending')
         services.connectivity.once(screen, () => void send(file))
       }
       const files = () => [...picked.keys()].map((file): [number, File] => [0, file])
@@ -69,16 +69,18 @@ export function RichTextUploadImageToolbarItem(screen: Screen, data: EditorData)
       const own = (opening = {})
       return insertImageMenu({
         card,
-        pasted,
+        pasted: pasted ?? nextFailed(),
         picked,
         insert(picture, file) {
           // It goes into the text when that is written on.
           if (view.isDestroyed) return
           if (file) picked.delete(file)
           insertPicture(view, picture)
+          if (opening !== own) return
+          goesOn = true
           item.close()
         },
-        failed: (file) => opening === own || offerAgain(file),
+        failed: offerAgain,
       })
     },
     update(state, _view, item) {
@@ -89,11 +91,12 @@ export function RichTextUploadImageToolbarItem(screen: Screen, data: EditorData)
     },
     onDropClosed(view, item) {
       opening = undefined
-      if (pasted && !view.isDestroyed) view.focus()
+      if (item.forceOpen && !view.isDestroyed) view.focus()
       pasted = undefined
-      for (const [file, isSending] of picked) if (!isSending) picked.delete(file)
+      for (const [file, state] of picked) if (state === 'chosen') picked.delete(file)
       item.forceOpen = false
-      void nextTick(askNext)
+      if (goesOn) void nextTick(ask)
+      goesOn = false
     },
   })
 }

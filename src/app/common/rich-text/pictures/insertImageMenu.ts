@@ -16,22 +16,22 @@ interface Insertion {
   picked: PickedFiles
   /** Also closes the menu. */
   insert: (picture: Picture, file?: File) => void
-  /** The upload of a picked one has failed, and the user has read that. */
-  failed: (file: File) => unknown
+  /** The upload of a picked one has failed. `told` ends once the user has read that. */
+  failed: (file: File, told: Promise<unknown>) => unknown
 }
 
 const files = { type: 'files' } as const
 const isPicture = ({ type }: File) => type.startsWith('image/')
 const toPicture = (stored: StoredFile, file: File): Picture => ({ ...stored, isImage: isPicture(file) })
 
-/** Answers nothing when it failed; `failed` runs once the user has read that. */
+/** Answers nothing when it failed. */
 export async function uploadPicture(
   { project_id }: Card,
   file: File,
-  failed: () => void,
+  failed: Insertion['failed'],
   onProgress?: (percent: number) => void,
 ): Promise<Picture | undefined> {
-  const onFailure: OnFailure = (failure) => void reportUploadFailure(failure).then(failed)
+  const onFailure: OnFailure = (failure) => void failed(file, reportUploadFailure(failure))
   const { post } = services.project_filesService.upload_file.prepare({ project_id, files: [file] })
   const stored = await upload<StoredFile[]>(post, { onProgress, onFailure })
   return stored?.[0] && toPicture(stored[0], file)
@@ -49,36 +49,32 @@ function uploadTab(card: Card, { pasted, picked, insert, failed }: Insertion): M
 
   function choose(chosen: File | null): void {
     if (file.value) picked.delete(file.value)
-    if (chosen) picked.set(chosen, false)
+    if (chosen) picked.set(chosen, 'chosen')
     file.value = chosen
   }
-  choose(file.value)
+  if (pasted && !picked.has(pasted)) picked.set(pasted, 'chosen')
 
   function send(sent: File): void {
     const onProgress = (percent: number) => (progress.value = percent)
-    const end = () => {
-      progress.value = null
-      if (picked.has(sent)) picked.set(sent, false)
-    }
-    const tellBack = () => failed(sent)
-    const notAttached = () => {
-      end()
-      const alert = services.swalService.error(_('An error occured while uploading your file'))
-      alert.then(tellBack, tellBack)
-    }
     const done = (picture?: Picture) => {
-      end()
+      progress.value = null
       // It may have been removed from the picker meanwhile.
       if (picture && picked.has(sent)) insert(picture, sent)
     }
-    picked.set(sent, true)
+    const notAttached = () => {
+      progress.value = null
+      const { swalService } = services
+      const told = swalService.error(_('An error occured while uploading your file')).catch(() => {})
+      void failed(sent, told)
+    }
+    picked.set(sent, 'sending')
     fieldsOf.set(sent, field)
     onProgress(0)
     if (field) {
       const attached = ({ value }: { value: unknown }) =>
         done(toPicture((value as StoredFile[]).at(-1)!, sent))
       services.cardActions.appendFilesAttribute(card, field.id, [sent], attached, onProgress, notAttached)
-    } else countAsWriting(uploadPicture(card, sent, tellBack, onProgress).then(done))
+    } else countAsWriting(uploadPicture(card, sent, failed, onProgress).then(done))
   }
 
   return {

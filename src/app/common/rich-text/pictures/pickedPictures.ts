@@ -3,8 +3,8 @@ import { session } from '@/store'
 import { dropTabCopy } from '../../browser/useTabCopy'
 import type { EditorData } from '../types'
 
-/** Pictures and other files that are not in their text yet, and whether they are being sent. */
-export type PickedFiles = Map<File, boolean>
+/** Pictures and other files that are not in their text yet. Only what is just chosen goes with its menu. */
+export type PickedFiles = Map<File, 'chosen' | 'sending' | 'failed'>
 
 const newest = new Map<string, PickedFiles>()
 session.onEnd(() => newest.clear())
