@@ -1,5 +1,5 @@
 import { h, nextTick, shallowRef, type VNode } from 'vue'
-import { pendingTitle, pendingTitles as typed } from '@/app/card/pendingTitles'
+import { pendingTitle, showPendingTitle } from '@/app/card/pendingTitles'
 import { offerDraft, offerTextOfCard } from '@/app/common/text/offerTypedText'
 import { alerting, type OnRefused } from '@/app/common/records/write'
 import { countAsWriting } from '@/app/common/records/writeRecord'
@@ -45,10 +45,10 @@ export function useTitleEditor({ card, options: own, home, lost }: TitlePlace) {
   let origin: string
 
   /** Whose title stays: one that the user has never seen is not replaced unasked. */
-  async function settle(renamed: Card, text: string) {
+  async function choose(renamed: Card, text: string, isNewest: () => boolean) {
     if (!renamed._temp) await services.cardWriter.refresh(renamed)
-    const { title } = renamed
-    const isKnown = seen.get(renamed)?.has(title) || typed.get(renamed) !== text
+    const { title } = services.cardStore.tryGet(renamed.id) ?? renamed
+    const isKnown = seen.get(renamed)?.has(title) || !isNewest()
     return isKnown ? 'mine' : askWhoseText(text, title, { canEdit: false })
   }
 
@@ -65,22 +65,20 @@ export function useTitleEditor({ card, options: own, home, lost }: TitlePlace) {
       const text = entered.trim()
       if (![origin, shown()].includes(text)) {
         const renamed = card()
-        typed.set(renamed, text)
+        const { isNewest, settle } = showPendingTitle(renamed, text)
         note(renamed, text)
-        const isNewest = () => typed.get(renamed) === text
-        const settled = () => isNewest() && typed.delete(renamed)
         const giveBack: OnRefused = (failure) => {
-          const wasNewest = settled()
+          const wasNewest = settle()
           if (failure?.status === 410) return void (wasNewest && offerTextOfCard(text))
           alerting()(failure)
           refused()
         }
-        const send = () => services.cardActions.update(renamed, { title: text }, settled, giveBack)
-        const settling = settle(renamed, text).then(
+        const send = () => services.cardActions.update(renamed, { title: text }, settle, giveBack)
+        const settling = choose(renamed, text, isNewest).then(
           (choice) => {
             if (!isNewest()) return
             if (choice === 'mine') send()
-            else if (choice === 'theirs') settled()
+            else if (choice === 'theirs') settle()
             else giveBack()
           },
           // What has become of a card that is gone comes out there.
@@ -121,8 +119,7 @@ export function useTitleEditor({ card, options: own, home, lost }: TitlePlace) {
     })
   }
 
-  const forgetPending = () => void typed.delete(card())
-  return { isEditing, shown, forgetPending, draw, edit }
+  return { isEditing, shown, draw, edit }
 }
 
 export type TitleEditor = ReturnType<typeof useTitleEditor>

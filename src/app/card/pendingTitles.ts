@@ -1,15 +1,26 @@
 import { shallowReactive } from 'vue'
-import { services } from '@/app/registry'
-import type { Card } from '@/services/records'
+import type { Card, Id } from '@/services/records'
 import { session } from '@/store'
 import { targetIdOf } from './store/links'
 
-/** What the user has typed, in whatever place, until the server has answered. */
-export const pendingTitles = shallowReactive(new Map<Card, string>())
-session.onEnd(() => pendingTitles.clear())
+/** By id: a workspace that was left comes back with new records. A new card is its own key until it has one. */
+const titles = shallowReactive(new Map<Card | Id | null | undefined, string>())
+session.onEnd(() => titles.clear())
+
+export function forgetPendingTitle(card: Card): void {
+  titles.delete(card)
+  titles.delete(card.id)
+}
+
+/** Shows what the user has typed, in whatever place, until the server has answered. */
+export function showPendingTitle(card: Card, title: string) {
+  forgetPendingTitle(card)
+  const key = card._temp ? card : card.id
+  titles.set(key, title)
+  const isNewest = () => titles.get(key) === title
+  return { isNewest, settle: () => isNewest() && titles.delete(key) }
+}
 
 /** What shows in place of the title meanwhile. A link has that of its card. */
-export function pendingTitle(card: Card): string | undefined {
-  const target = card.is_link && services.cardStore.tryGet(targetIdOf(card))
-  return pendingTitles.get(card) ?? (target ? pendingTitles.get(target) : undefined)
-}
+export const pendingTitle = (card: Card): string | undefined =>
+  titles.get(card) ?? titles.get(card.id) ?? (card.is_link ? titles.get(targetIdOf(card)) : undefined)

@@ -7,6 +7,7 @@ import type { ApiFailure } from '@/services/apiTypes'
 import type { Request, RequestForm } from '@/services/records'
 import { reportRefusal, withFilesRead, type Answers } from './answers'
 import { arrivalAt } from './arrival'
+import { dropBegunRequest } from './begunRequest'
 import { isTracked } from './requestStore'
 
 declare module '@/app/registry' {
@@ -113,6 +114,7 @@ export class RequestFormActions extends Injectable(
         .query((card) => card.from_request?.form_id === id)
       cardStore.updateMany(cards.toArray(), { from_request: null })
       requestFormStore.removeAll({ id })
+      dropBegunRequest(id)
     }
     return write({ send: sendRemoval(request.delete), save })
   }

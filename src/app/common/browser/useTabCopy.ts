@@ -20,9 +20,17 @@ session.onEnd(() => {
   for (const key of keys()) sessionStorage.removeItem(key)
 })
 
-/** For what is given up without its form. */
-export const dropTabCopy = (name: string): void =>
-  void attempt(() => sessionStorage.removeItem(prefix + name))
+type Copy<Typed> = [person: number | null, typed?: Typed]
+
+const read = <Typed>(key: string): Copy<Typed> =>
+  attempt(() => JSON.parse(sessionStorage.getItem(key) ?? '[]') as Copy<Typed>) ?? [null]
+
+/** For what is given up without its form. Answers what it was. */
+export function dropTabCopy<Typed>(name: string): Typed | undefined {
+  const [, typed] = read<Typed>(prefix + name)
+  attempt(() => sessionStorage.removeItem(prefix + name))
+  return typed
+}
 
 /** Only this page has the files that were picked in it. */
 const withoutFiles = (_key: string, value: unknown): unknown =>
@@ -38,9 +46,7 @@ export function useTabCopy<Typed extends object>(
 ): Typed | undefined {
   const { currentUser } = services
   const key = prefix + name
-  const [person, typed] = attempt(
-    () => JSON.parse(sessionStorage.getItem(key) ?? '[]') as [number | null, Typed],
-  ) ?? [null]
+  const [person, typed] = read<Typed>(key)
   followers.get(key)?.stop()
   const follower = effectScope(true)
   followers.set(key, follower)

@@ -1,7 +1,7 @@
 import { del, get, set } from 'idb-keyval'
 import { services } from '@/app/registry'
 import { session } from '@/store'
-import { useTabCopy } from '../browser/useTabCopy'
+import { dropTabCopy, useTabCopy } from '../browser/useTabCopy'
 import { UUIDGenerator } from '../browser/UUIDGenerator'
 import { database, dropAbandoned, type PickedFile } from './unsentFiles'
 
@@ -24,11 +24,21 @@ function keep(file: File, id = UUIDGenerator.uuid4()): string {
 }
 
 function drop(file: File): void {
-  const id = ids.get(file)!
+  remove(ids.get(file)!)
   ids.delete(file)
+}
+
+function remove(id: string): void {
   const tell = () => services.otherTabs.tell('pickedFileDropped', id)
   database((store) => del(id, store)).then(tell, console.warn)
 }
+
+/** By field. */
+type KeptFiles = [field: number, id: string][]
+
+/** For files that are given up without their form. */
+export const dropTabFiles = (name: string): void =>
+  dropTabCopy<KeptFiles>(`files-${name}`)?.forEach(([, id]) => remove(id))
 
 /** A duplicated tab goes by the same ids, and still needs its files. */
 const keepShared = (dropped: string): void => {
@@ -46,14 +56,12 @@ export function useTabFiles(
   add: (field: number, file: File) => void,
 ): void {
   let held: File[] = []
-  const kept = useTabCopy(`files-${name}`, () => {
+  const kept = useTabCopy<KeptFiles>(`files-${name}`, () => {
     const now = picked()
     const files = now.map(([, file]) => file)
     held.filter((file) => !files.includes(file)).forEach(drop)
     held = files
-    return now.length
-      ? now.map(([field, file]): [number, string] => [field, ids.get(file) ?? keep(file)])
-      : undefined
+    return now.length ? now.map(([field, file]) => [field, ids.get(file) ?? keep(file)]) : undefined
   })
   if (!isFollowing) services.otherTabs.on('pickedFileDropped', keepShared)
   isFollowing = true

@@ -17,8 +17,12 @@ export function followTyping(): void {
 /** Whether somebody is in the middle of words, or of those begun after `since`. */
 export const isTyping = (since = 0): boolean => typedAt > since && performance.now() < typedAt + pause
 
-/** What comes by itself and takes the keyboard away would swallow words: it waits until nobody is typing. */
-export function whenNobodyTypes(step: () => void): void {
-  if (isTyping()) setTimeout(() => whenNobodyTypes(step), typedAt + pause - performance.now())
+/**
+ * What comes by itself and takes the keyboard away would swallow words: it waits until nobody is typing, nor busy with
+ * what `isBusy` tells of.
+ */
+export function whenNobodyTypes(step: () => void, isBusy = () => false): void {
+  const next = isTyping() ? typedAt + pause : isBusy() ? performance.now() + pause : 0
+  if (next) setTimeout(() => whenNobodyTypes(step, isBusy), next - performance.now())
   else step()
 }

@@ -162,6 +162,21 @@ it.each([0, 40, Infinity])(
   },
 )
 
+it('goes on with what it is sending when the device has lost its copy', async () => {
+  const tab = await startUp()
+  write(tab, 'slow')
+  const slow = gate()
+  before = { slow: slow.pass }
+  const sending = tab.sync()
+  await vi.waitFor(() => expect(slow.pass).toHaveBeenCalled())
+  await waitingWrites.clear()
+  await tab.restore()
+  expect(waitingIn(tab)).toEqual(['slow'])
+  slow.open()
+  await sending
+  expect([saved, waitingIn(tab)]).toEqual([['slow'], []])
+})
+
 it('keeps the order when an earlier request is slower', async () => {
   connectivity.offline = false
   const tab = await startUp()

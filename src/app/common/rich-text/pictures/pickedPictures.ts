@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import { session } from '@/store'
-import { dropTabCopy } from '../../browser/useTabCopy'
+import { dropTabFiles } from '../../files/useTabFiles'
 import type { EditorData } from '../types'
 
 /** Pictures and other files that are not in their text yet. Only what is just chosen goes with its menu. */
@@ -19,9 +19,13 @@ export function pickedFor(data: EditorData): PickedFiles {
   return picked
 }
 
+/** Those on their way into the text, and those that have failed. */
+export const missingFrom = (data: EditorData): File[] =>
+  [...(newest.get(nameOfText(data)) ?? [])].flatMap(([file, state]) => (state === 'chosen' ? [] : file))
+
 /** The text has been given up, and they with it: also those of before a reload. */
 export function dropPicked(data: EditorData): void {
   const name = nameOfText(data)
   newest.get(name)?.clear()
-  dropTabCopy(`files-${name}`)
+  dropTabFiles(name)
 }

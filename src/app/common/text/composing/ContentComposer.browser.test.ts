@@ -7,6 +7,7 @@ import { replaceService } from '@/app/registry'
 import { ContentComposer, keepDraft, readDraft, type ContentComposerChanges } from '..'
 import { clearLocal, readLocal } from '../../browser/localValue'
 import { Hotkeys } from '../../hotkeys/hotkeys'
+import { pickedFor } from '../../rich-text/pictures/pickedPictures'
 import type { ContentComposerProps } from './useContentComposer'
 import '@/styles/tokens.css'
 
@@ -182,6 +183,22 @@ test('an untouched text follows what is stored; a changed one asks before it tak
   refresh.mockImplementation(() => Promise.resolve(void (stored.value = 'Unheard')))
   await userEvent.keyboard(`?${send}`)
   await expect.element(question).toHaveTextContent('Unheard')
+})
+
+test('a text asks before it goes without a picture that is on its way', async () => {
+  const onSubmit = vi.fn()
+  const data = { card_id: 7 }
+  await compose({ onSubmit }, { data, defaultActiveEditor: 'markdown' })
+  pickedFor(data).set(new File([], 'lamp.png'), 'sending')
+  const question = page.getByRole('alertdialog', { name: 'Save without the file?' })
+
+  await userEvent.keyboard(`Look${send}`)
+  await expect.element(question).toHaveTextContent('lamp.png')
+  await question.getByRole('button', { name: 'Cancel' }).click()
+  await expect.element(question).not.toBeInTheDocument()
+  await userEvent.keyboard(`!${send}`)
+  await question.getByRole('button', { name: 'Save' }).click()
+  await expect.poll(() => onSubmit.mock.calls).toEqual([['Look!']])
 })
 
 test('the choice of an editor is remembered, unless the host has made it', async () => {

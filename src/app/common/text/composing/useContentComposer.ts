@@ -1,9 +1,11 @@
 import { computed, nextTick, onBeforeUnmount, ref, watch } from 'vue'
+import { services } from '@/app/registry'
 import { useScreen } from '@/app/screen'
 import { readLocal, removeLocal, writeLocal } from '../../browser/localValue'
 import { UUIDGenerator } from '../../browser/UUIDGenerator'
 import { whenNobodyTypes } from '../../layers/typing'
-import { dropPicked } from '../../rich-text/pictures/pickedPictures'
+import { dropPicked, missingFrom } from '../../rich-text/pictures/pickedPictures'
+import { _ } from '../../translation'
 import {
   contentComposerOptions,
   type ContentComposerChanges,
@@ -28,7 +30,7 @@ export interface ContentComposerProps {
   keepsSent?: boolean
   /** When its promise rejects, the text and the draft stay. Telling the user is up to the host. */
   onSubmit?: (submittedText: string) => unknown
-  /** After the last submit, once nobody types, unless something has been typed or is being picked since. */
+  /** After the last submit, once nobody types or picks something, unless the text has changed since. */
   onSaved?: () => void
   onEdit?: (editedText: string, contentChanged: boolean) => void
   onCancel?: (cancelledText: string) => void
@@ -136,8 +138,27 @@ export function useContentComposer(props: ContentComposerProps, root: () => HTML
     saveDraft()
   }
 
+  const missing = () => missingFrom(options.value.data)
+  const isPicking = () =>
+    !isGone && (!!root()?.querySelector('[aria-expanded="true"]') || missing().length > 0)
+
+  /** A picture can't follow a text that has gone. */
+  async function askForMissing(): Promise<void> {
+    const names = missing()
+      .map(({ name }) => name)
+      .join(', ')
+    if (!names) return
+    await services.swalService.confirm({
+      title: _('Save without the file?'),
+      text: _('Not in your text yet: {names}', { names }),
+      confirmButtonText: _('Save'),
+    })
+    dropPicked(options.value.data)
+  }
+
   /** Answers whether nothing has been typed since. */
   async function submit(): Promise<boolean> {
+    await askForMissing()
     if (isChanged.value) await refresh()
     if (isChanged.value && content.value !== origin) await settle()
     const [sent, key] = [text.value, options.value.uuid]
@@ -165,9 +186,9 @@ export function useContentComposer(props: ContentComposerProps, root: () => HTML
     drafts.flush()
     if (!props.keepsSent) dropDraft()
     const isSame = () => text.value === (isNew ? '' : sent) && options.value.uuid === key
-    const isDone = () => isSame() && !isSubmitting.value && !root()?.querySelector('[aria-expanded="true"]')
+    const close = () => !isGone && isSame() && !isSubmitting.value && props.onSaved?.()
     // Fast servers answer between two letters.
-    if (isSame()) whenNobodyTypes(() => !isGone && isDone() && props.onSaved?.())
+    if (isSame()) whenNobodyTypes(close, isPicking)
     return isSame()
   }
 
