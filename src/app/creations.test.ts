@@ -92,6 +92,7 @@ const confirm = vi.fn(() => Promise.resolve())
 const ask = vi.fn(() => Promise.resolve(true))
 replaceService('appContext', { refresh: () => Promise.resolve() })
 replaceService('boardContext', { isActive: () => false })
+replaceService('connectivity', { offline: false })
 replaceService('swalService', {
   _: ask,
   confirm,

@@ -1,5 +1,5 @@
 import { nextTick, watch } from 'vue'
-import { pendingTitle } from '@/app/card/pendingTitles'
+import { shownTitle } from '@/app/card/pendingTitles'
 import { readLocal, writeLocal } from '@/app/common/browser/localValue'
 import { closeWithPage, openNow } from '@/app/common/layers/closing'
 import { isGone } from '@/app/common/layers/focus'
@@ -34,7 +34,7 @@ type ParentSelector = Selector<Card> | null
 
 /** What the title of the page says of an open card. */
 function subtitleOf(card: Card): string {
-  const title = pendingTitle(card) ?? card.title
+  const title = shownTitle(card)
   return card.ref == null ? title : `#${card.ref} ${title}`
 }
 

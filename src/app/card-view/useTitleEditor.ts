@@ -1,5 +1,5 @@
 import { h, nextTick, shallowRef, type VNode } from 'vue'
-import { pendingTitle, showPendingTitle } from '@/app/card/pendingTitles'
+import { showPendingTitle, shownTitle } from '@/app/card/pendingTitles'
 import { offerDraft, offerTextOfCard } from '@/app/common/text/offerTypedText'
 import { alerting, type OnRefused } from '@/app/common/records/write'
 import { countAsWriting } from '@/app/common/records/writeRecord'
@@ -41,7 +41,7 @@ export function offerTitle(card: Card): void {
 /** Renames a card in its place: on a tile, in a row, or where it is open. */
 export function useTitleEditor({ card, options: own, home, lost }: TitlePlace) {
   const isEditing = shallowRef(false)
-  const shown = () => pendingTitle(card()) ?? card().title
+  const shown = () => shownTitle(card())
   let origin: string
 
   /** Whose title stays: one that the user has never seen is not replaced unasked. */
@@ -95,7 +95,7 @@ export function useTitleEditor({ card, options: own, home, lost }: TitlePlace) {
     if (!isEditing.value) {
       opened = options()
       origin = shown()
-      note(card(), card().title)
+      for (const title of [card().title, origin]) note(card(), title)
     }
     isEditing.value = true
   }

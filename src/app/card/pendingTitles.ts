@@ -21,6 +21,9 @@ export function showPendingTitle(card: Card, title: string) {
   return { isNewest, settle: () => isNewest() && titles.delete(key) }
 }
 
-/** What shows in place of the title meanwhile. A link has that of its card. */
+/** A link has that of its card. */
 export const pendingTitle = (card: Card): string | undefined =>
   titles.get(card) ?? titles.get(card.id) ?? (card.is_link ? titles.get(targetIdOf(card)) : undefined)
+
+/** The title wherever it is to be read. */
+export const shownTitle = (card: Card): string => pendingTitle(card) ?? card.title

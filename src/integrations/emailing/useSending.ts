@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { changesOf, useLoading, useSaving } from '@/app/common/panels'
+import { sendAgain } from '@/app/common/records/sendOnce'
 import { alerted, quietly, write } from '@/app/common/records/write'
 import { useServices } from '@/app/registry'
 import type { SmtpConnection } from '@/services/records'
@@ -48,7 +49,9 @@ export function useSending(project_id: number) {
     if (!Object.keys(changes).length) return
     const stored = valuesOf(formOf(await alerted(read())))
     const values = { ...edited, ...(edited.server && stored.server ? stored : {}), ...changes }
-    await write({ send: service.configure_smtp_connection.prepare({ project_id, ...values }).post })
+    await write({
+      send: sendAgain(service.configure_smtp_connection.prepare({ project_id, ...values }).post),
+    })
     original = edited
   }
   const save = () => canSave() && saving.run(send)

@@ -1,5 +1,5 @@
 import { changesToSave } from '@/app/common/panels'
-import { sendOnce } from '@/app/common/records/sendOnce'
+import { sendAgain, sendOnce } from '@/app/common/records/sendOnce'
 import { write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
@@ -38,7 +38,7 @@ export async function updateUser(row: AdminUser, edited: UserDraft, original: Us
   const changes = await changesToSave({ original, edited, read }, ['system_message'])
   const names = editable.filter((name) => name in changes)
   const values = Object.fromEntries(names.map((name) => [name, changes[name]]))
-  const answer = await save(update_user.prepare({ ...values, user_id: row.id }).put)
+  const answer = await save(sendAgain(update_user.prepare({ ...values, user_id: row.id }).put))
   Object.assign(row, answer)
   Object.assign(original, changes)
 }

@@ -1,3 +1,4 @@
+import { sendAgain } from '@/app/common/records/sendOnce'
 import { write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
@@ -61,7 +62,10 @@ export function bulkActions(): AdminTableAction<AdminUser>[] {
   ): AdminTableAction<AdminUser> => ({
     title,
     action: (rows, done) =>
-      void write({ send: bulk_update_users.prepare({ ids: rows.map(({ id }) => id), ...values }).put, done }),
+      void write({
+        send: sendAgain(bulk_update_users.prepare({ ids: rows.map(({ id }) => id), ...values }).put),
+        done,
+      }),
   })
   return [
     change(_('Disable'), { is_disabled: true }),

@@ -30,12 +30,16 @@ function styleItems(group: CardGroup): MenuItemSpec[] {
     value: () => group[name],
     toggle: (isChecked) => changeGroup(group, { [name]: isChecked }),
   })
-  const field = { submitOnBlur: true, allowEmptyValue: true }
+  const field = (name: string) => ({
+    submitOnBlur: true,
+    allowEmptyValue: true,
+    keptAs: `group-${name}-${group.id}`,
+  })
   return [
     ...iconAndColorItems(group),
     { subheader: _('Description') },
     {
-      ...field,
+      ...field('description'),
       content: true,
       label: _('Description'),
       defaultValue: group.description,
@@ -58,7 +62,7 @@ function styleItems(group: CardGroup): MenuItemSpec[] {
     ),
     { subheader: _('Maximum number of cards'), help: _('A red alert will appear if you cross the limit') },
     {
-      ...field,
+      ...field('limit'),
       input: true,
       inputType: 'number',
       label: _('Maximum number of cards'),

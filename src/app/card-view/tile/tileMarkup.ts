@@ -1,6 +1,7 @@
 import { h, type VNode } from 'vue'
 import { drawReprWidget } from '@/app/attributes/representation/AttributeReprWidgets'
 import type { ReprWidget } from '@/app/attributes/representation/reprWidget'
+import { shownTitle } from '@/app/card/pendingTitles'
 import { _ } from '@/app/common/translation'
 import type { Card } from '@/services/records'
 import type { SubCards } from './SubCards'
@@ -17,8 +18,6 @@ export interface TileExtras {
   subCards?: SubCards
   canToggleState?: boolean
   editor?: VNode
-  /** Typed, and not yet saved. */
-  pendingTitle?: string
 }
 
 const box = (className: string, parts: Part[], attributes?: object) =>
@@ -49,8 +48,8 @@ const drawLink = ({ broken_link }: Card, { linkTooltip }: TileParams): Part =>
 const drawState = ({ state }: Card, { stateIcon, stateLabel }: TileParams): Part[] =>
   stateIcon ? ['\u00a0', sign(`state-indicator state-${state} ${stateIcon}`, stateLabel)] : []
 
-const drawTitle = ({ title }: Card, { editor, pendingTitle }: TileExtras): Part[] => [
-  h('span', { class: 'title' }, pendingTitle ?? title),
+const drawTitle = (card: Card, { editor }: TileExtras): Part[] => [
+  h('span', { class: 'title' }, shownTitle(card)),
   editor,
 ]
 

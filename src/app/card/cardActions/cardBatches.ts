@@ -52,7 +52,13 @@ function areCopied(originals: Card[], made: Card[]): boolean {
 }
 
 /** Changes many cards with one request. */
-export class CardBatches extends Injectable('boardContext', 'cardStore', 'projectsService', 'swalService') {
+export class CardBatches extends Injectable(
+  'boardContext',
+  'cardStore',
+  'connectivity',
+  'projectsService',
+  'swalService',
+) {
   /** Changes all cards of a set in one go. `done` hears that the server has begun; the push channel tells the end. */
   batch(
     project: Pick<Project, 'id'>,
@@ -72,6 +78,8 @@ export class CardBatches extends Injectable('boardContext', 'cardStore', 'projec
       const save = () => {
         if (hasEnded) return
         appEvents.emit('projectBatchStart')
+        // Nobody would hear of the end.
+        if (this.connectivity.offline) return
         this.swalService.showProcessingMessage(_('Batch operation in progress'), 'batch')
       }
       const { post } = this.projectsService.batch_card_actions.prepare(values)

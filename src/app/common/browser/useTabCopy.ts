@@ -11,8 +11,8 @@ const followers = new Map<string, EffectScope>()
 const keys = (): string[] =>
   attempt(() => Object.keys(sessionStorage).filter((name) => name.startsWith(prefix))) ?? []
 
-/** Whether this tab has something that was begun and not sent. */
-export const hasTabCopy = (): boolean => keys().length > 0
+/** Whether this tab has something that was begun and not sent, of that name if one is given. */
+export const hasTabCopy = (name?: string): boolean => keys().some((key) => !name || key === prefix + name)
 
 session.onEnd(() => {
   for (const follower of followers.values()) follower.stop()

@@ -1,7 +1,7 @@
 import { del, get, set } from 'idb-keyval'
 import { services } from '@/app/registry'
 import { session } from '@/store'
-import { dropTabCopy, useTabCopy } from '../browser/useTabCopy'
+import { dropTabCopy, hasTabCopy, useTabCopy } from '../browser/useTabCopy'
 import { UUIDGenerator } from '../browser/UUIDGenerator'
 import { database, dropAbandoned, type PickedFile } from './unsentFiles'
 
@@ -35,6 +35,8 @@ function remove(id: string): void {
 
 /** By field. */
 type KeptFiles = [field: number, id: string][]
+
+export const hasTabFiles = (name: string): boolean => hasTabCopy(`files-${name}`)
 
 /** For files that are given up without their form. */
 export const dropTabFiles = (name: string): void =>

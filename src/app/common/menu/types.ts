@@ -182,6 +182,8 @@ interface FieldItem<Params, Value> extends ItemBasics<Params> {
   allowEmptyValue?: boolean
   resetOnSubmit?: boolean
   submitOnBlur?: boolean
+  /** Names the value. One that was refused after its menu had closed is there again under that name. */
+  keptAs?: string
   onChange?: (value: Value) => unknown
   /** Shows a button that clears the field and then calls this. */
   reset?: () => unknown

@@ -191,7 +191,7 @@ const insist = (attempt: () => Promise<unknown>): Promise<unknown> =>
     return attempt().catch(() => Promise.reject(failure as ApiFailure))
   })
 
-/** Sends a choice that only concerns the user, such as a pin: it may be sent twice. */
+/** Sends what leaves things as they are when it is done twice, such as a pin. */
 export const sendAgain = (send: Send): Send => asSend((options) => insist(() => quietly(send, options)))
 
 /**

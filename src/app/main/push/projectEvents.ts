@@ -14,7 +14,7 @@ declare module '@/app/common/appEvents' {
 
 type Batch = [kind: string, operation: string, cardIds: unknown, userId: number]
 
-/** Takes the batch message away, also when nobody here would hear of the end: the board is left, or read anew. */
+/** Takes the batch message away, also when nobody here would hear of the end: the board is left, cut off, or read anew. */
 export function endBatches(): void {
   appEvents.emit('projectBatchEnd')
   services.swalService.hideProcessingMessage('batch')
@@ -36,6 +36,7 @@ export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHan
   } = services
   const { project } = screen
   screen.whenEnded(endBatches)
+  screen.whenEnded(appEvents.on('connectivityChanged', (connected) => connected || endBatches()))
   const cards = cardStore.loader()
   const held = (ids: readonly Id[]) => ids.flatMap((id) => cardStore.tryGet(id) ?? [])
 

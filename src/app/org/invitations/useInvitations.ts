@@ -1,5 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import type { InviteCallbacks } from '@/app/common/members'
+import { sendAgain } from '@/app/common/records/sendOnce'
 import { write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { live } from '@/app/live'
@@ -47,12 +48,14 @@ export function useInvitations(given: StoredOrg) {
   function invite(email_or_usernames: string, message: string, form: InviteCallbacks): void {
     const values = { org_id: given.id, email_or_usernames, message: message || undefined }
     const { post } = org_membersService.invite.prepare(values)
-    write({ send: post, save: take }).then(form.success, form.error)
+    write({ send: sendAgain(post), save: take }).then(form.success, form.error)
   }
 
   function resendInvite({ email }: OrgMember): void {
     void write({
-      send: org_membersService.invite.prepare({ org_id: given.id, email_or_usernames: email }).post,
+      send: sendAgain(
+        org_membersService.invite.prepare({ org_id: given.id, email_or_usernames: email }).post,
+      ),
       done: () => void swalService.success(_('Email sent')),
     })
   }

@@ -1,5 +1,5 @@
 import { computed, shallowRef, watch } from 'vue'
-import { sendRemoval } from '@/app/common/records/sendOnce'
+import { sendAgain, sendRemoval } from '@/app/common/records/sendOnce'
 import { ifChanged, write } from '@/app/common/records/write'
 import { live } from '@/app/live'
 import { useServices } from '@/app/registry'
@@ -31,11 +31,13 @@ export function useShare({ objectId: id, objectType }: Shared) {
 
   const share = () =>
     write({
-      send: share_objectsService.create.prepare({
-        project_id: project.id,
-        object_type: objectType,
-        object_id: id,
-      }).post,
+      send: sendAgain(
+        share_objectsService.create.prepare({
+          project_id: project.id,
+          object_type: objectType,
+          object_id: id,
+        }).post,
+      ),
       save: ({ token }: ShareLink) => keep(token),
     })
 

@@ -1,5 +1,6 @@
 import type { Dayjs } from 'dayjs'
 import { lookOf } from '@/app/card-view/tile/cardLook'
+import { shownTitle } from '@/app/card/pendingTitles'
 import { endsOf, isDateOnly, parseDate, type DateValue } from '@/app/common/dates/dateValue'
 import dayjs from '@/app/common/dates/dayjs'
 import { safeColor } from '@/app/common/safe'
@@ -34,10 +35,11 @@ function groupDates({ start_date, end_date }: CardGroup): Omit<EventDates, 'allD
   return end.isAfter(dayjs()) ? { start: dayjs(), end } : { start: last }
 }
 
-function titleOf({ ref, path, title }: Card): string {
+function titleOf(card: Card): string {
+  const { ref, path } = card
   // The first is the workspace itself.
   const above = path.reduce((text, parent, index) => (index ? `${text}${parent.title} / ` : text), '')
-  return `${ref == null ? '' : `#${ref} `}${above}${title}`
+  return `${ref == null ? '' : `#${ref} `}${above}${shownTitle(card)}`
 }
 
 /** Turns cards and groups into the events of a calendar. */

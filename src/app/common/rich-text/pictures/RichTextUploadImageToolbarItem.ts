@@ -1,3 +1,4 @@
+import type { EditorView } from 'prosemirror-view'
 import { nextTick } from 'vue'
 import { services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
@@ -6,10 +7,10 @@ import { whenNobodyTypes } from '../../layers/typing'
 import { _ } from '../../translation'
 import { RichTextMenuItem, type MenuItemContext } from '../toolbar/RichTextMenuItem'
 import type { EditorData, ToolbarItem } from '../types'
-import { insertImageMenu, uploadPicture } from './insertImageMenu'
+import { fieldsOf, insertImageMenu, uploadPicture } from './insertImageMenu'
 import { getPastedImage } from './pasteImage'
 import { nameOfText, pickedFor } from './pickedPictures'
-import { addPicture, insertPicture } from './uploadingImage'
+import { addPicture, insertPicture, type Picture } from './uploadingImage'
 
 /** "Insert image": opens by itself for a picture that is pasted or dropped. */
 export function RichTextUploadImageToolbarItem(screen: Screen, data: EditorData): ToolbarItem {
@@ -26,20 +27,26 @@ export function RichTextUploadImageToolbarItem(screen: Screen, data: EditorData)
   /** Failures that the user has not read yet. */
   let untold = 0
 
-  const nextFailed = () => [...picked].find(([, state]) => state === 'failed')?.[0]
+  const nextWaiting = () => [...picked].find(([, state]) => state === 'waiting')?.[0]
 
-  /** The menu begins with what has failed. Closing it gives nothing of that up. */
+  /** The menu begins with what waits. Closing it gives nothing of that up. */
   function ask(): void {
-    if (!opening && !untold && nextFailed()) menu.forceOpen = true
+    if (!opening && !untold && nextWaiting()) menu.forceOpen = true
   }
 
   async function offerAgain(file: File, told: Promise<unknown>): Promise<void> {
-    if (picked.has(file)) picked.set(file, 'failed')
+    if (picked.has(file)) picked.set(file, 'waiting')
     untold++
     await told
     untold--
     ask()
   }
+
+  /** Nobody waits for it any more: it comes beside what is being written. Without an editor, the next one takes it up. */
+  const add = (view: EditorView, picture: Picture, file: File) =>
+    whenNobodyTypes(() => {
+      if (!view.isDestroyed && picked.delete(file)) addPicture(view, picture)
+    })
 
   return RichTextMenuItem({
     title: _('Insert image'),
@@ -51,32 +58,31 @@ export function RichTextUploadImageToolbarItem(screen: Screen, data: EditorData)
       if (!card) return
       const send = async (file: File) => {
         const picture = await uploadPicture(card, file, offerAgain)
-        if (!picture) return
-        whenNobodyTypes(() => {
-          if (!view.isDestroyed && picked.delete(file)) addPicture(view, picture)
-        })
+        if (picture) add(view, picture, file)
       }
       // A reload has kept it from the text.
-      const goOn = (file: File) => {
+      const goOn = (fieldId: number, file: File) => {
         if (picked.has(file)) return
-        picked.set(file, 'sending')
-        services.connectivity.once(screen, () => void send(file))
+        if (fieldId && !fieldsOf.has(file))
+          fieldsOf.set(file, services.cardModelStore.getAttribute(fieldId) ?? undefined)
+        // It may be in its field by now.
+        const isInDoubt = !!fieldsOf.get(file)
+        picked.set(file, isInDoubt ? 'waiting' : 'sending')
+        if (!isInDoubt) services.connectivity.once(screen, () => void send(file))
       }
-      const files = () => [...picked.keys()].map((file): [number, File] => [0, file])
-      useTabFiles(nameOfText(data), files, (_field, file) => goOn(file))
+      const files = () => [...picked].map(([file]): [number, File] => [fieldsOf.get(file)?.id ?? 0, file])
+      useTabFiles(nameOfText(data), files, goOn)
     },
     getMenu(view, item) {
       const own = (opening = {})
       return insertImageMenu({
         card,
-        pasted: pasted ?? nextFailed(),
+        pasted: pasted ?? nextWaiting(),
         picked,
         insert(picture, file) {
-          // It goes into the text when that is written on.
-          if (view.isDestroyed) return
+          if (file && opening !== own) return add(view, picture, file)
           if (file) picked.delete(file)
           insertPicture(view, picture)
-          if (opening !== own) return
           goesOn = true
           item.close()
         },
@@ -86,6 +92,8 @@ export function RichTextUploadImageToolbarItem(screen: Screen, data: EditorData)
     update(state, _view, item) {
       const image = getPastedImage(state)
       if (!image) return
+      // The menu is busy with another one.
+      if (opening) return void picked.set(image, 'waiting')
       pasted = image
       item.forceOpen = true
     },
@@ -93,7 +101,12 @@ export function RichTextUploadImageToolbarItem(screen: Screen, data: EditorData)
       opening = undefined
       if (item.forceOpen && !view.isDestroyed) view.focus()
       pasted = undefined
-      for (const [file, state] of picked) if (state === 'chosen') picked.delete(file)
+      for (const [file, state] of picked) {
+        if (state !== 'chosen') continue
+        // Without a connection, there was no way to send it.
+        if (services.connectivity.offline) picked.set(file, 'waiting')
+        else picked.delete(file)
+      }
       item.forceOpen = false
       if (goesOn) void nextTick(ask)
       goesOn = false

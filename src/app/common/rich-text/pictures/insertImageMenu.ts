@@ -14,7 +14,7 @@ interface Insertion {
   card?: Card
   pasted?: File
   picked: PickedFiles
-  /** Also closes the menu. */
+  /** Also closes the menu, if it is still open. */
   insert: (picture: Picture, file?: File) => void
   /** The upload of a picked one has failed. `told` ends once the user has read that. */
   failed: (file: File, told: Promise<unknown>) => unknown
@@ -37,8 +37,8 @@ export async function uploadPicture(
   return stored?.[0] && toPicture(stored[0], file)
 }
 
-/** Where files were to be attached, for another try. */
-const fieldsOf = new WeakMap<File, Attribute | undefined>()
+/** Where files are to be attached, for another try. */
+export const fieldsOf = new WeakMap<File, Attribute | undefined>()
 
 function uploadTab(card: Card, { pasted, picked, insert, failed }: Insertion): MenuTabSpec {
   const nothing = { name: _('Nothing') }
@@ -58,6 +58,7 @@ function uploadTab(card: Card, { pasted, picked, insert, failed }: Insertion): M
     const onProgress = (percent: number) => (progress.value = percent)
     const done = (picture?: Picture) => {
       progress.value = null
+      if (picture) fieldsOf.set(sent, undefined)
       // It may have been removed from the picker meanwhile.
       if (picture && picked.has(sent)) insert(picture, sent)
     }
@@ -67,8 +68,8 @@ function uploadTab(card: Card, { pasted, picked, insert, failed }: Insertion): M
       const told = swalService.error(_('An error occured while uploading your file')).catch(() => {})
       void failed(sent, told)
     }
-    picked.set(sent, 'sending')
     fieldsOf.set(sent, field)
+    picked.set(sent, 'sending')
     onProgress(0)
     if (field) {
       const attached = ({ value }: { value: unknown }) =>

@@ -1,10 +1,13 @@
 import { shallowReactive } from 'vue'
 import { session } from '@/store'
-import { dropTabFiles } from '../../files/useTabFiles'
+import { dropTabFiles, hasTabFiles } from '../../files/useTabFiles'
 import type { EditorData } from '../types'
 
-/** Pictures and other files that are not in their text yet. Only what is just chosen goes with its menu. */
-export type PickedFiles = Map<File, 'chosen' | 'sending' | 'failed'>
+/**
+ * Pictures and other files that are not in their text yet. What is just chosen goes with its menu; what waits, for
+ * instance after a failure, is asked about when the menu next opens.
+ */
+export type PickedFiles = Map<File, 'chosen' | 'sending' | 'waiting'>
 
 const newest = new Map<string, PickedFiles>()
 session.onEnd(() => newest.clear())
@@ -19,13 +22,22 @@ export function pickedFor(data: EditorData): PickedFiles {
   return picked
 }
 
-/** Those on their way into the text, and those that have failed. */
-export const missingFrom = (data: EditorData): File[] =>
-  [...(newest.get(nameOfText(data)) ?? [])].flatMap(([file, state]) => (state === 'chosen' ? [] : file))
-
-/** The text has been given up, and they with it: also those of before a reload. */
-export function dropPicked(data: EditorData): void {
+/** Whether some are on their way, or wait. Before an editor has taken them up, only the tab knows those of a reload. */
+export function lacksPicked(data: EditorData): boolean {
   const name = nameOfText(data)
-  newest.get(name)?.clear()
-  dropTabFiles(name)
+  const states = [...(newest.get(name)?.values() ?? [])]
+  return states.length ? states.some((state) => state !== 'chosen') : hasTabFiles(name)
+}
+
+/**
+ * Gives them up, also those of before a reload. Answers how they wait there again, for a text that was to go without
+ * them and has stayed.
+ */
+export function dropPicked(data: EditorData): () => void {
+  const name = nameOfText(data)
+  const picked = newest.get(name)
+  const dropped = [...(picked?.keys() ?? [])]
+  if (dropped.length) picked!.clear()
+  else dropTabFiles(name)
+  return () => dropped.forEach((file) => picked!.set(file, 'waiting'))
 }

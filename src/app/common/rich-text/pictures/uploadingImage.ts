@@ -24,10 +24,13 @@ export function insertPicture(view: EditorView, picture: Picture): void {
   view.focus()
 }
 
-/** Puts a picture that comes by itself behind the selection, which stays as it is: it may be typed over. */
+/** Puts a picture that comes by itself behind the selection and its word. The selection stays: it may be typed over. */
 export function addPicture({ state, dispatch }: EditorView, picture: Picture): void {
-  const { from, to, empty } = state.selection
-  const tr = state.tr.insert(to, nodeOf(picture, state))
+  const { from, to, empty, $to } = state.selection
+  const { parent, parentOffset } = $to
+  const rest = parent.isTextblock ? parent.textBetween(parentOffset, parent.content.size, ' ', ' ') : ''
+  const [word] = /^\S*/.exec(rest)!
+  const tr = state.tr.insert(to + word.length, nodeOf(picture, state))
   if (!empty) tr.setSelection(TextSelection.between(tr.doc.resolve(from), tr.doc.resolve(to)))
   dispatch(tr)
 }

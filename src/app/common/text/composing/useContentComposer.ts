@@ -4,7 +4,7 @@ import { useScreen } from '@/app/screen'
 import { readLocal, removeLocal, writeLocal } from '../../browser/localValue'
 import { UUIDGenerator } from '../../browser/UUIDGenerator'
 import { whenNobodyTypes } from '../../layers/typing'
-import { dropPicked, missingFrom } from '../../rich-text/pictures/pickedPictures'
+import { dropPicked, lacksPicked } from '../../rich-text/pictures/pickedPictures'
 import { _ } from '../../translation'
 import {
   contentComposerOptions,
@@ -138,27 +138,32 @@ export function useContentComposer(props: ContentComposerProps, root: () => HTML
     saveDraft()
   }
 
-  const missing = () => missingFrom(options.value.data)
   const isPicking = () =>
-    !isGone && (!!root()?.querySelector('[aria-expanded="true"]') || missing().length > 0)
+    !isGone && (!!root()?.querySelector('[aria-expanded="true"]') || lacksPicked(options.value.data))
 
-  /** A picture can't follow a text that has gone. */
-  async function askForMissing(): Promise<void> {
-    const names = missing()
-      .map(({ name }) => name)
-      .join(', ')
-    if (!names) return
+  /** A picture can't follow a text that has gone. Answers what to do when the text stays. */
+  async function askForMissing(): Promise<() => void> {
+    const { data } = options.value
+    const isEmpty = props.content == null && !text.value.trim()
+    if (isEmpty || !lacksPicked(data)) return () => {}
     await services.swalService.confirm({
       title: _('Save without the file?'),
-      text: _('Not in your text yet: {names}', { names }),
+      text: _('It is not in your text yet.'),
       confirmButtonText: _('Save'),
     })
-    dropPicked(options.value.data)
+    return dropPicked(data)
   }
 
   /** Answers whether nothing has been typed since. */
   async function submit(): Promise<boolean> {
-    await askForMissing()
+    const takeUpAgain = await askForMissing()
+    return save().catch((failure) => {
+      takeUpAgain()
+      throw failure
+    })
+  }
+
+  async function save(): Promise<boolean> {
     if (isChanged.value) await refresh()
     if (isChanged.value && content.value !== origin) await settle()
     const [sent, key] = [text.value, options.value.uuid]

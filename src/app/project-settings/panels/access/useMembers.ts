@@ -1,7 +1,7 @@
 import { computed, shallowRef, watch } from 'vue'
 import type { InviteCallbacks, Member } from '@/app/common/members/member'
 import { useLoading } from '@/app/common/panels'
-import { sendRemoval } from '@/app/common/records/sendOnce'
+import { sendAgain, sendRemoval } from '@/app/common/records/sendOnce'
 import { ifChanged, quietly, write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { live } from '@/app/live'
@@ -62,17 +62,20 @@ export function useMembers(project: Project) {
     invitations,
     loading,
     add: (user: { id: number }) =>
-      void write({ send: service.add_user.prepare({ project_id, user_id: user.id }).post, save: keep }),
+      void write({
+        send: sendAgain(service.add_user.prepare({ project_id, user_id: user.id }).post),
+        save: keep,
+      }),
     invite: (email_or_usernames: string, message: string, form: InviteCallbacks) =>
       void write<ProjectMember[], void>({
-        send: service.invite.prepare({ project_id, email_or_usernames, message }).post,
+        send: sendAgain(service.invite.prepare({ project_id, email_or_usernames, message }).post),
         save: (entries) => entries.forEach(keep),
         done: form.success,
         alert: swalService.makeAutoHttpErrorHandler([400, 403], form.error),
       }),
     resend: ({ email }: Member) =>
       void write({
-        send: service.invite.prepare({ project_id, email_or_usernames: email }).post,
+        send: sendAgain(service.invite.prepare({ project_id, email_or_usernames: email }).post),
         done: () => void swalService.success(_('Email sent')),
       }),
     changeRole: (member: Member, role_id: Id | null) =>

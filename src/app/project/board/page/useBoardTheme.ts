@@ -1,5 +1,5 @@
 import { onScopeDispose, watchEffect } from 'vue'
-import { pendingTitle } from '@/app/card/pendingTitles'
+import { shownTitle } from '@/app/card/pendingTitles'
 import { live, liveRef } from '@/app/live'
 import { useServices } from '@/app/registry'
 import type { BoardScope } from '../boardScope'
@@ -23,7 +23,7 @@ export function useBoardTheme(getScope: () => BoardScope | undefined): void {
     const board = live(getScope()?.board)
     // The card that the address names gives its own title, and may have been there before the board.
     const isCardNamed = live(cardModal).current && cardModal.currentLocationHash !== false
-    if (board && !isCardNamed) documentTitleService.updateSubtitle(pendingTitle(board) ?? board.title, true)
+    if (board && !isCardNamed) documentTitleService.updateSubtitle(shownTitle(board), true)
   })
   onScopeDispose(() => documentTitleService.clearSubtitle())
 }

@@ -53,6 +53,7 @@ export class ViewMenuFactory extends Injectable(
         focusOnLoad: true,
         selectOnLoad: true,
         submitOnBlur: true,
+        keptAs: `view-${view.id}`,
         submit: (name: string) => viewActions.update(view, { name }),
       },
       { subheader: _('Icon') },
