@@ -1,5 +1,7 @@
 import { shallowReactive } from 'vue'
-import type { Card, Id } from '@/services/records'
+import { live } from '@/app/live'
+import { services } from '@/app/registry'
+import type { Card, CardPathEntry, Id } from '@/services/records'
 import { session } from '@/store'
 import { targetIdOf } from './store/links'
 
@@ -27,3 +29,9 @@ export const pendingTitle = (card: Card): string | undefined =>
 
 /** The title wherever it is to be read. */
 export const shownTitle = (card: Card): string => pendingTitle(card) ?? card.title
+
+/** A path is as old as the last answer of its card: what is above it may have been renamed since. */
+export function titleAbove({ id, title }: CardPathEntry): string {
+  const card = live(services.cardStore.tryGet(id))
+  return card ? shownTitle(card) : title
+}

@@ -4,11 +4,22 @@ import { returnFocus } from '../layers/layers'
 
 const lastFocused = new WeakMap<HTMLElement, HTMLElement>()
 
+/** All but what is marked with `data-unlocked`, such as the button that gives up waiting. */
+function lockable(element: HTMLElement): HTMLElement[] {
+  if (element.matches('[data-unlocked]')) return []
+  const children = [...element.children].filter((child) => child instanceof HTMLElement)
+  return element.querySelector('[data-unlocked]') ? children.flatMap(lockable) : [element]
+}
+
 function lock(element: HTMLElement, isLocked: boolean): void {
-  element.inert = isLocked
-  element.ariaBusy = String(isLocked)
+  for (const part of lockable(element)) {
+    part.inert = isLocked
+    part.ariaBusy = String(isLocked)
+  }
   const focused = isLocked && element.querySelector<HTMLElement>(':focus')
-  if (!focused) return
+  if (!focused || !focused.closest('[inert]')) return
+  // It may have had the focus from the first.
+  lastFocused.set(element, focused)
   // Browsers take the focus away only with the next frame, and keys may be quicker.
   focused.blur()
   dropRest()

@@ -3,6 +3,7 @@ import { services } from '@/app/registry'
 import { ApiFailure, type HttpOptions, type OnFailure, type Send } from '@/services/apiTypes'
 import type { Id } from '@/services/records'
 import { session } from '@/store/session'
+import { readLocal, removeLocal, writeLocal } from '../browser/localValue'
 import { holds, mayBeDone, quietly } from './write'
 
 declare module '@/app/main/session/otherTabs' {
@@ -182,6 +183,31 @@ export function sendOnce<Made>(send: Send, creation: Creation<Made>): Send {
     }
   })
 }
+
+/**
+ * Sends what the server takes only once, though it creates no record. `look` answers in its place if it has been done:
+ * after a lost answer, and before the next try, also when the page was loaded anew.
+ */
+export const sendUnlessDone = <Answer>(
+  name: string,
+  send: Send,
+  look: () => Promise<Answer | undefined>,
+): Send =>
+  asSend(async (options) => {
+    const key = `in-doubt:${name}`
+    const find = () => look().catch(() => undefined)
+    let found = readLocal(key, false) ? await find() : undefined
+    writeLocal(key, true)
+    try {
+      found ??= await quietly<Answer>(send, options)
+    } catch (failure) {
+      if (mayBeDone(failure)) found = await find()
+      else removeLocal(key)
+      if (found === undefined) throw failure
+    }
+    removeLocal(key)
+    return found
+  })
 
 /** Asks once more when the answer got lost. */
 const insist = (attempt: () => Promise<unknown>): Promise<unknown> =>

@@ -187,18 +187,14 @@ test.each([
   expect(document.querySelector('.drop')).toBeNull()
 })
 
-test.each([
-  ['goes in by itself after a reload', false],
-  ['is offered again when that fails', true],
-])('a pasted picture is offered for upload, and %s', async (_case, failsAgain) => {
+test('a pasted picture is offered for upload, again when that fails, and comes into the editor that is there then', async () => {
   const url = "data:image/svg+xml,%3Csvg%20xmlns='http://www.w3.org/2000/svg'/%3E"
   const error = vi.fn(() => Promise.resolve(true))
   const fail = (_done: null, failed: OnFailure) => void failed(new ApiFailure(500, {}))
-  const post = vi
-    .fn()
-    .mockImplementationOnce(fail)
-    .mockReturnValueOnce(new Promise(() => {}))
-    .mockResolvedValue({ data: [{ url, name: 'plan.png' }] })
+  const answer = { data: [{ url, name: 'plan.png' }] }
+  let end = () => {}
+  const endLater = () => new Promise((resolve) => (end = () => resolve(answer)))
+  const post = vi.fn().mockImplementationOnce(fail).mockImplementation(endLater)
   const prepare = vi.fn(() => ({ post }))
   replaceService('swalService', { error })
   replaceService('currentUser', { id: 1 })
@@ -225,9 +221,8 @@ test.each([
   expect(text.value).toBe('')
   await send.click()
   app?.unmount()
-  if (failsAgain) post.mockImplementationOnce(fail)
   await open('', { card_id: 7 })
-  if (failsAgain) await send.click()
+  end()
   await expect.poll(() => text.value).toBe(`![plan.png](${url} "plan.png")`)
   expect(prepare).toHaveBeenLastCalledWith({ project_id: 1, files: [file] })
   expect(sessionStorage).toHaveLength(0)

@@ -1,6 +1,6 @@
 import type { Dayjs } from 'dayjs'
 import { lookOf } from '@/app/card-view/tile/cardLook'
-import { shownTitle } from '@/app/card/pendingTitles'
+import { shownTitle, titleAbove } from '@/app/card/pendingTitles'
 import { endsOf, isDateOnly, parseDate, type DateValue } from '@/app/common/dates/dateValue'
 import dayjs from '@/app/common/dates/dayjs'
 import { safeColor } from '@/app/common/safe'
@@ -38,7 +38,7 @@ function groupDates({ start_date, end_date }: CardGroup): Omit<EventDates, 'allD
 function titleOf(card: Card): string {
   const { ref, path } = card
   // The first is the workspace itself.
-  const above = path.reduce((text, parent, index) => (index ? `${text}${parent.title} / ` : text), '')
+  const above = path.reduce((text, parent, index) => (index ? `${text}${titleAbove(parent)} / ` : text), '')
   return `${ref == null ? '' : `#${ref} `}${above}${shownTitle(card)}`
 }
 

@@ -7,7 +7,7 @@ import { whenNobodyTypes } from '../../layers/typing'
 import { _ } from '../../translation'
 import { RichTextMenuItem, type MenuItemContext } from '../toolbar/RichTextMenuItem'
 import type { EditorData, ToolbarItem } from '../types'
-import { fieldsOf, insertImageMenu, uploadPicture } from './insertImageMenu'
+import { fieldsOf, insertImageMenu, isUploaded, uploadPicture } from './insertImageMenu'
 import { getPastedImage } from './pasteImage'
 import { nameOfText, pickedFor } from './pickedPictures'
 import { addPicture, insertPicture, type Picture } from './uploadingImage'
@@ -34,19 +34,23 @@ export function RichTextUploadImageToolbarItem(screen: Screen, data: EditorData)
     if (!opening && !untold && nextWaiting()) menu.forceOpen = true
   }
 
-  async function offerAgain(file: File, told: Promise<unknown>): Promise<void> {
-    if (picked.has(file)) picked.set(file, 'waiting')
+  async function offerAgain(file: File, tell: () => Promise<unknown>): Promise<void> {
+    if (picked.get(file) !== 'sending') return
+    picked.set(file, 'waiting')
     untold++
-    await told
+    await tell()
     untold--
     ask()
   }
 
   /** Nobody waits for it any more: it comes beside what is being written. Without an editor, the next one takes it up. */
-  const add = (view: EditorView, picture: Picture, file: File) =>
-    whenNobodyTypes(() => {
-      if (!view.isDestroyed && picked.delete(file)) addPicture(view, picture)
-    })
+  function add(view: EditorView, picture: Picture, file: File): void {
+    const insert = () => {
+      if (!view.isDestroyed && picked.get(file) === insert && picked.delete(file)) addPicture(view, picture)
+    }
+    picked.set(file, insert)
+    whenNobodyTypes(insert)
+  }
 
   return RichTextMenuItem({
     title: _('Insert image'),
@@ -58,7 +62,10 @@ export function RichTextUploadImageToolbarItem(screen: Screen, data: EditorData)
       if (!card) return
       const send = async (file: File) => {
         const picture = await uploadPicture(card, file, offerAgain)
+        if (picked.get(file) !== 'sending') return
         if (picture) add(view, picture, file)
+        // It was another editor's, which has told of the failure.
+        else picked.set(file, 'waiting')
       }
       // A reload has kept it from the text.
       const goOn = (fieldId: number, file: File) => {
@@ -66,7 +73,7 @@ export function RichTextUploadImageToolbarItem(screen: Screen, data: EditorData)
         if (fieldId && !fieldsOf.has(file))
           fieldsOf.set(file, services.cardModelStore.getAttribute(fieldId) ?? undefined)
         // It may be in its field by now.
-        const isInDoubt = !!fieldsOf.get(file)
+        const isInDoubt = !!fieldsOf.get(file) && !isUploaded(file)
         picked.set(file, isInDoubt ? 'waiting' : 'sending')
         if (!isInDoubt) services.connectivity.once(screen, () => void send(file))
       }
@@ -102,7 +109,7 @@ export function RichTextUploadImageToolbarItem(screen: Screen, data: EditorData)
       if (item.forceOpen && !view.isDestroyed) view.focus()
       pasted = undefined
       for (const [file, state] of picked) {
-        if (state !== 'chosen') continue
+        if (state !== 'pasted') continue
         // Without a connection, there was no way to send it.
         if (services.connectivity.offline) picked.set(file, 'waiting')
         else picked.delete(file)

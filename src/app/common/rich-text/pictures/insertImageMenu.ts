@@ -16,29 +16,57 @@ interface Insertion {
   picked: PickedFiles
   /** Also closes the menu, if it is still open. */
   insert: (picture: Picture, file?: File) => void
-  /** The upload of a picked one has failed. `told` ends once the user has read that. */
-  failed: (file: File, told: Promise<unknown>) => unknown
+  /** The upload of a picked one has failed. `tell` ends once the user has read that. */
+  failed: (file: File, tell: () => Promise<unknown>) => unknown
 }
 
 const files = { type: 'files' } as const
 const isPicture = ({ type }: File) => type.startsWith('image/')
 const toPicture = (stored: StoredFile, file: File): Picture => ({ ...stored, isImage: isPicture(file) })
 
-/** Answers nothing when it failed. */
-export async function uploadPicture(
-  { project_id }: Card,
+type Upload = (
+  card: Card,
   file: File,
   failed: Insertion['failed'],
   onProgress?: (percent: number) => void,
-): Promise<Picture | undefined> {
-  const onFailure: OnFailure = (failure) => void failed(file, reportUploadFailure(failure))
+) => Promise<Picture | undefined>
+
+/** Where files are to be attached, also at another try. */
+export const fieldsOf = new WeakMap<File, Attribute | undefined>()
+
+const uploadToCard: Upload = async ({ project_id }, file, failed, onProgress) => {
+  const onFailure: OnFailure = (failure) => void failed(file, () => reportUploadFailure(failure))
   const { post } = services.project_filesService.upload_file.prepare({ project_id, files: [file] })
   const stored = await upload<StoredFile[]>(post, { onProgress, onFailure })
   return stored?.[0] && toPicture(stored[0], file)
 }
 
-/** Where files are to be attached, for another try. */
-export const fieldsOf = new WeakMap<File, Attribute | undefined>()
+const uploadToField: Upload = (card, file, failed, onProgress) =>
+  new Promise((resolve) => {
+    const attached = ({ value }: { value: unknown }) =>
+      resolve(toPicture((value as StoredFile[]).at(-1)!, file))
+    const notAttached = () => {
+      resolve(undefined)
+      const { swalService } = services
+      const text = _('An error occured while uploading your file')
+      void failed(file, () => swalService.error(text).catch(() => {}))
+    }
+    const { id } = fieldsOf.get(file)!
+    services.cardActions.appendFilesAttribute(card, id, [file], attached, onProgress, notAttached)
+  })
+
+/** What this page is uploading, or has uploaded. */
+const uploads = new WeakMap<File, Promise<Picture | undefined>>()
+export const isUploaded = (file: File): boolean => uploads.has(file)
+
+/** Answers nothing when it failed. Whoever else asks for the same file meanwhile, or later, gets the same answer. */
+export const uploadPicture: Upload = (card, file, failed, onProgress) => {
+  const begin = () => (fieldsOf.get(file) ? uploadToField : uploadToCard)(card, file, failed, onProgress)
+  const uploading = uploads.get(file) ?? begin()
+  uploads.set(file, uploading)
+  void uploading.then((picture) => picture || uploads.delete(file))
+  return uploading
+}
 
 function uploadTab(card: Card, { pasted, picked, insert, failed }: Insertion): MenuTabSpec {
   const nothing = { name: _('Nothing') }
@@ -49,33 +77,22 @@ function uploadTab(card: Card, { pasted, picked, insert, failed }: Insertion): M
 
   function choose(chosen: File | null): void {
     if (file.value) picked.delete(file.value)
-    if (chosen) picked.set(chosen, 'chosen')
+    if (chosen) picked.set(chosen, 'waiting')
     file.value = chosen
   }
-  if (pasted && !picked.has(pasted)) picked.set(pasted, 'chosen')
+  if (pasted && !picked.has(pasted)) picked.set(pasted, 'pasted')
 
   function send(sent: File): void {
     const onProgress = (percent: number) => (progress.value = percent)
     const done = (picture?: Picture) => {
       progress.value = null
-      if (picture) fieldsOf.set(sent, undefined)
-      // It may have been removed from the picker meanwhile.
-      if (picture && picked.has(sent)) insert(picture, sent)
-    }
-    const notAttached = () => {
-      progress.value = null
-      const { swalService } = services
-      const told = swalService.error(_('An error occured while uploading your file')).catch(() => {})
-      void failed(sent, told)
+      // It may have been removed from the picker, or given up, meanwhile.
+      if (picture && picked.get(sent) === 'sending') insert(picture, sent)
     }
     fieldsOf.set(sent, field)
     picked.set(sent, 'sending')
     onProgress(0)
-    if (field) {
-      const attached = ({ value }: { value: unknown }) =>
-        done(toPicture((value as StoredFile[]).at(-1)!, sent))
-      services.cardActions.appendFilesAttribute(card, field.id, [sent], attached, onProgress, notAttached)
-    } else countAsWriting(uploadPicture(card, sent, failed, onProgress).then(done))
+    countAsWriting(uploadPicture(card, sent, failed, onProgress).then(done))
   }
 
   return {

@@ -4,10 +4,14 @@ import { dropTabFiles, hasTabFiles } from '../../files/useTabFiles'
 import type { EditorData } from '../types'
 
 /**
- * Pictures and other files that are not in their text yet. What is just chosen goes with its menu; what waits, for
- * instance after a failure, is asked about when the menu next opens.
+ * Pictures and other files that are not in their text yet:
+ * - pasted: its menu asks about it, and takes it along when it closes;
+ * - waiting: until it is sent, or sent again; the menu begins with it;
+ * - sending;
+ * - a function: it has come, and waits for a pause in the typing. The function puts it into the text at once;
+ * - held: its text is being saved without it.
  */
-export type PickedFiles = Map<File, 'chosen' | 'sending' | 'waiting'>
+export type PickedFiles = Map<File, 'pasted' | 'waiting' | 'sending' | 'held' | (() => void)>
 
 const newest = new Map<string, PickedFiles>()
 session.onEnd(() => newest.clear())
@@ -22,22 +26,28 @@ export function pickedFor(data: EditorData): PickedFiles {
   return picked
 }
 
-/** Whether some are on their way, or wait. Before an editor has taken them up, only the tab knows those of a reload. */
+/** Whether the text would go without some. Before an editor has taken them up, only the tab knows those of a reload. */
 export function lacksPicked(data: EditorData): boolean {
   const name = nameOfText(data)
-  const states = [...(newest.get(name)?.values() ?? [])]
-  return states.length ? states.some((state) => state !== 'chosen') : hasTabFiles(name)
+  const picked = newest.get(name)
+  if (!picked?.size) return hasTabFiles(name)
+  for (const state of [...picked.values()]) if (typeof state === 'function') state()
+  return [...picked.values()].some((state) => state !== 'pasted' && state !== 'held')
 }
 
-/**
- * Gives them up, also those of before a reload. Answers how they wait there again, for a text that was to go without
- * them and has stayed.
- */
-export function dropPicked(data: EditorData): () => void {
+/** For a text that goes without them: they come into no other. Answers what ends that, once it has gone or stayed. */
+export function holdPicked(data: EditorData): (hasGone: boolean) => void {
   const name = nameOfText(data)
   const picked = newest.get(name)
-  const dropped = [...(picked?.keys() ?? [])]
-  if (dropped.length) picked!.clear()
-  else dropTabFiles(name)
-  return () => dropped.forEach((file) => picked!.set(file, 'waiting'))
+  const held = [...(picked?.keys() ?? [])]
+  for (const file of held) picked!.set(file, 'held')
+  return (hasGone) => {
+    if (!hasGone) for (const file of held) picked!.set(file, 'waiting')
+    else if (!held.length) dropTabFiles(name)
+    // Another editor may have taken them up meanwhile.
+    else for (const files of [picked!, newest.get(name)!]) held.forEach((file) => files.delete(file))
+  }
 }
+
+/** The text has been given up, and they with it. */
+export const dropPicked = (data: EditorData): void => holdPicked(data)(true)

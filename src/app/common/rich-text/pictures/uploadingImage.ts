@@ -30,7 +30,8 @@ export function addPicture({ state, dispatch }: EditorView, picture: Picture): v
   const { parent, parentOffset } = $to
   const rest = parent.isTextblock ? parent.textBetween(parentOffset, parent.content.size, ' ', ' ') : ''
   const [word] = /^\S*/.exec(rest)!
-  const tr = state.tr.insert(to + word.length, nodeOf(picture, state))
+  const place = parent.type.spec.code ? $to.after() : to + word.length
+  const tr = state.tr.insert(place, nodeOf(picture, state))
   if (!empty) tr.setSelection(TextSelection.between(tr.doc.resolve(from), tr.doc.resolve(to)))
   dispatch(tr)
 }

@@ -4,7 +4,7 @@ import { useScreen } from '@/app/screen'
 import { readLocal, removeLocal, writeLocal } from '../../browser/localValue'
 import { UUIDGenerator } from '../../browser/UUIDGenerator'
 import { whenNobodyTypes } from '../../layers/typing'
-import { dropPicked, lacksPicked } from '../../rich-text/pictures/pickedPictures'
+import { dropPicked, holdPicked, lacksPicked } from '../../rich-text/pictures/pickedPictures'
 import { _ } from '../../translation'
 import {
   contentComposerOptions,
@@ -141,8 +141,8 @@ export function useContentComposer(props: ContentComposerProps, root: () => HTML
   const isPicking = () =>
     !isGone && (!!root()?.querySelector('[aria-expanded="true"]') || lacksPicked(options.value.data))
 
-  /** A picture can't follow a text that has gone. Answers what to do when the text stays. */
-  async function askForMissing(): Promise<() => void> {
+  /** A picture can't follow a text that has gone. Answers what is to hear whether it has. */
+  async function askForMissing(): Promise<(hasGone: boolean) => void> {
     const { data } = options.value
     const isEmpty = props.content == null && !text.value.trim()
     if (isEmpty || !lacksPicked(data)) return () => {}
@@ -151,16 +151,18 @@ export function useContentComposer(props: ContentComposerProps, root: () => HTML
       text: _('It is not in your text yet.'),
       confirmButtonText: _('Save'),
     })
-    return dropPicked(data)
+    return holdPicked(data)
   }
 
   /** Answers whether nothing has been typed since. */
   async function submit(): Promise<boolean> {
-    const takeUpAgain = await askForMissing()
-    return save().catch((failure) => {
-      takeUpAgain()
-      throw failure
-    })
+    const settlePicked = await askForMissing()
+    const saving = save()
+    saving.then(
+      () => settlePicked(true),
+      () => settlePicked(false),
+    )
+    return saving
   }
 
   async function save(): Promise<boolean> {
