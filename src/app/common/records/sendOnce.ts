@@ -184,6 +184,10 @@ export function sendOnce<Made>(send: Send, creation: Creation<Made>): Send {
   })
 }
 
+const doubtOf = (name: string) => `in-doubt:${name}`
+/** Whether a try of `sendUnlessDone` may have worked, for all that this device knows. */
+export const isInDoubt = (name: string): boolean => readLocal(doubtOf(name), false)
+
 /**
  * Sends what the server takes only once, though it creates no record. `look` answers in its place if it has been done:
  * after a lost answer, and before the next try, also when the page was loaded anew.
@@ -194,15 +198,16 @@ export const sendUnlessDone = <Answer>(
   look: () => Promise<Answer | undefined>,
 ): Send =>
   asSend(async (options) => {
-    const key = `in-doubt:${name}`
+    const key = doubtOf(name)
     const find = () => look().catch(() => undefined)
-    let found = readLocal(key, false) ? await find() : undefined
+    const wasInDoubt = isInDoubt(name)
+    let found = wasInDoubt ? await find() : undefined
     writeLocal(key, true)
     try {
       found ??= await quietly<Answer>(send, options)
     } catch (failure) {
       if (mayBeDone(failure)) found = await find()
-      else removeLocal(key)
+      else if (!wasInDoubt) removeLocal(key)
       if (found === undefined) throw failure
     }
     removeLocal(key)

@@ -9,7 +9,7 @@ import { RichTextMenuItem, type MenuItemContext } from '../toolbar/RichTextMenuI
 import type { EditorData, ToolbarItem } from '../types'
 import { fieldsOf, insertImageMenu, isUploaded, uploadPicture } from './insertImageMenu'
 import { getPastedImage } from './pasteImage'
-import { nameOfText, pickedFor } from './pickedPictures'
+import { isHeld, nameOfText, pickedFor } from './pickedPictures'
 import { addPicture, insertPicture, type Picture } from './uploadingImage'
 
 /** "Insert image": opens by itself for a picture that is pasted or dropped. */
@@ -70,6 +70,7 @@ export function RichTextUploadImageToolbarItem(screen: Screen, data: EditorData)
       // A reload has kept it from the text.
       const goOn = (fieldId: number, file: File) => {
         if (picked.has(file)) return
+        if (isHeld(file)) return void picked.set(file, 'held')
         if (fieldId && !fieldsOf.has(file))
           fieldsOf.set(file, services.cardModelStore.getAttribute(fieldId) ?? undefined)
         // It may be in its field by now.

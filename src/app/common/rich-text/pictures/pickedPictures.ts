@@ -35,17 +35,27 @@ export function lacksPicked(data: EditorData): boolean {
   return [...picked.values()].some((state) => state !== 'pasted' && state !== 'held')
 }
 
+const held = new WeakSet<File>()
+export const isHeld = (file: File): boolean => held.has(file)
+
 /** For a text that goes without them: they come into no other. Answers what ends that, once it has gone or stayed. */
 export function holdPicked(data: EditorData): (hasGone: boolean) => void {
   const name = nameOfText(data)
   const picked = newest.get(name)
-  const held = [...(picked?.keys() ?? [])]
-  for (const file of held) picked!.set(file, 'held')
+  const files = [...(picked?.keys() ?? [])]
+  for (const file of files) {
+    held.add(file)
+    picked!.set(file, 'held')
+  }
   return (hasGone) => {
-    if (!hasGone) for (const file of held) picked!.set(file, 'waiting')
-    else if (!held.length) dropTabFiles(name)
-    // Another editor may have taken them up meanwhile.
-    else for (const files of [picked!, newest.get(name)!]) held.forEach((file) => files.delete(file))
+    if (hasGone && !files.length) dropTabFiles(name)
+    for (const file of files) {
+      held.delete(file)
+      // Another editor may have taken it up meanwhile.
+      for (const taken of [picked!, newest.get(name)!])
+        if (hasGone) taken.delete(file)
+        else if (taken.has(file)) taken.set(file, 'waiting')
+    }
   }
 }
 
