@@ -184,9 +184,13 @@ export function sendOnce<Made>(send: Send, creation: Creation<Made>): Send {
   })
 }
 
-const doubtOf = (name: string) => `in-doubt:${name}`
-/** Whether a try of `sendUnlessDone` may have worked, for all that this device knows. */
-export const isInDoubt = (name: string): boolean => readLocal(doubtOf(name), false)
+const doubtKey = (name: string) => `in-doubt:${name}`
+/** Which tries of `sendUnlessDone` may have worked, for all that this device knows. */
+export const doubts = {
+  has: (name: string): boolean => readLocal(doubtKey(name), false),
+  begin: (name: string): void => writeLocal(doubtKey(name), true),
+  end: (name: string): void => removeLocal(doubtKey(name)),
+}
 
 /**
  * Sends what the server takes only once, though it creates no record. `look` answers in its place if it has been done:
@@ -198,19 +202,18 @@ export const sendUnlessDone = <Answer>(
   look: () => Promise<Answer | undefined>,
 ): Send =>
   asSend(async (options) => {
-    const key = doubtOf(name)
     const find = () => look().catch(() => undefined)
-    const wasInDoubt = isInDoubt(name)
+    const wasInDoubt = doubts.has(name)
     let found = wasInDoubt ? await find() : undefined
-    writeLocal(key, true)
+    doubts.begin(name)
     try {
       found ??= await quietly<Answer>(send, options)
     } catch (failure) {
       if (mayBeDone(failure)) found = await find()
-      else if (!wasInDoubt) removeLocal(key)
+      else if (!wasInDoubt) doubts.end(name)
       if (found === undefined) throw failure
     }
-    removeLocal(key)
+    doubts.end(name)
     return found
   })
 

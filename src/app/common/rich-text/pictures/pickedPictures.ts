@@ -48,13 +48,13 @@ export function holdPicked(data: EditorData): (hasGone: boolean) => void {
     picked!.set(file, 'held')
   }
   return (hasGone) => {
-    if (hasGone && !files.length) dropTabFiles(name)
+    if (hasGone && !files.length) return dropTabFiles(name)
+    const present = newest.get(name)
     for (const file of files) {
       held.delete(file)
-      // Another editor may have taken it up meanwhile.
-      for (const taken of [picked!, newest.get(name)!])
-        if (hasGone) taken.delete(file)
-        else if (taken.has(file)) taken.set(file, 'waiting')
+      if (hasGone) for (const other of [picked, present]) other?.delete(file)
+      // Another editor is that of the next text. There it waits for the one that the refused text comes back to.
+      else if (present === picked) picked?.set(file, 'waiting')
     }
   }
 }
