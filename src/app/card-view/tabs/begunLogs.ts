@@ -30,7 +30,7 @@ export const begunLogs = shallowReactive(new Map<Id, BegunLog>())
 session.onEnd(() => begunLogs.clear())
 // Nothing leads to it any more.
 for (const deleted of ['cardDeleted', 'cardDeletedByOthers'] as const)
-  appEvents.on(deleted, ({ id }) => void begunLogs.delete(id))
+  appEvents.on(deleted, (...[{ id }]) => void begunLogs.delete(id))
 
 export const hasBegun = ({ data, isSubmitting }: BegunLog): boolean =>
   !!isSubmitting || Object.keys(data).length > 0

@@ -51,8 +51,10 @@ export function followCard(
         end(byOthers ? _('This card has been moved to another board') : undefined)
       }
     }),
-    appEvents.on('cardDeletedByOthers', (deleted) => {
-      if (deleted === card) end(offerTyped(offerTextOfCard) ? undefined : _('This card has been deleted'))
+    appEvents.on('cardDeletedByOthers', (deleted, isTold) => {
+      if (deleted !== card) return
+      const isOffered = offerTyped(offerTextOfCard)
+      end(isOffered || isTold ? undefined : _('This card has been deleted'))
     }),
     appEvents.on('projectLost', ({ id }) => {
       if (id !== card.project_id) return

@@ -307,15 +307,16 @@ it('tells of a change that waits for a card, and not of a card that is only read
   await vi.waitFor(() => expect(isWriting()).toBe(false))
 })
 
-it('says that a colleague has deleted the card, also to those who tell of refusals themselves', async () => {
+it('says that a colleague has deleted the card, also to those who tell of refusals themselves, and lets it go', async () => {
   const client = await open()
-  const { cardActions, cardsService } = client.services
+  const { cardActions, cardsService, cardStore } = client.services
   const { card } = someCard(client)
   await cardsService.delete(card.id).delete()
   const failure = await new Promise<Error | undefined>((failed) =>
     cardActions.setAttribute(card, 'Cost', 12, undefined, failed),
   )
   expect(failure?.message).toBe('This card has been deleted')
+  await vi.waitFor(() => expect(cardStore.exists(card.id)).toBe(false))
 })
 
 it('shows a comment that waits for the connection, and counts it when it is sent', async () => {

@@ -3,6 +3,7 @@ import { alerting, mayBeDone, quietly, type OnRefused } from '@/app/common/recor
 import { writeRecord, type RecordWrite } from '@/app/common/records/writeRecord'
 import { withColon } from '@/app/common/text/withColon'
 import { _ } from '@/app/common/translation'
+import { removeDeleted } from '@/app/main/push/cardEvents'
 import { Injectable } from '@/app/registry'
 import { ApiFailure } from '@/services/apiTypes'
 import type { Card, Id } from '@/services/records'
@@ -69,7 +70,10 @@ export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'ca
       if (failure?.status !== 404) return tell(failure)
       const gone = new ApiFailure(410, { error: _('This card has been deleted') })
       void this.find(card).then(
-        (held) => tell(held ? failure : gone),
+        (held) => {
+          tell(held ? failure : gone)
+          if (!held && this.cardStore.exists(card.id)) removeDeleted(card, true)
+        },
         () => tell(failure),
       )
     }

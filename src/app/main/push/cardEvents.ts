@@ -7,15 +7,15 @@ import type { Refreshes } from './refreshes'
 
 declare module '@/app/common/appEvents' {
   interface AppEvents {
-    /** Before the card leaves the stores. */
-    cardDeletedByOthers: [card: Card]
+    /** Before the card leaves the stores. The user may have been told already. */
+    cardDeletedByOthers: [card: Card, isTold?: boolean]
   }
 }
 
 /** The server has the card no more. */
-export function removeDeleted(card: Card): void {
+export function removeDeleted(card: Card, isTold = false): void {
   const { cardStore } = services
-  appEvents.emit('cardDeletedByOthers', card)
+  appEvents.emit('cardDeletedByOthers', card, isTold)
   cardStore.transaction(() => {
     cardStore.archive(card)
     cardStore.remove(card)
@@ -66,7 +66,7 @@ export function cardEvents(refreshes: Refreshes): PushHandlers {
 
   const restore = follow((card) => cardStore.restore(card))
 
-  const remove = ofCard(removeDeleted)
+  const remove = ofCard((card) => removeDeleted(card))
 
   return {
     card_created: ofList((id: Id) => void silently(() => addCreated(id))),
