@@ -62,6 +62,11 @@ export class Store<R extends StoredRecord, Loader = unknown> extends RecordStore
     return Promise.resolve(false)
   }
 
+  /** Changes one record in the saved copy of this view, or takes it out. What the copy lacks isn't added. */
+  amendSnapshot(_id: unknown, _newer: Partial<R> | null): Promise<void> {
+    return Promise.resolve()
+  }
+
   /** The record from memory or from the saved copy, which a store that isn't kept as a whole reads just for this. */
   tryGetFromStore(id: unknown): Promise<R | null | undefined> {
     return Promise.resolve(this.tryGet(id))

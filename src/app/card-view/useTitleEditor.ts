@@ -1,5 +1,5 @@
 import { h, nextTick, shallowRef, type VNode } from 'vue'
-import { showPendingTitle, shownTitle } from '@/app/card/pendingTitles'
+import { pendingTitle, showPendingTitle, shownTitle } from '@/app/card/pendingTitles'
 import { offerDraft, offerTextOfCard } from '@/app/common/text/offerTypedText'
 import { alerting, type OnRefused } from '@/app/common/records/write'
 import { countAsWriting } from '@/app/common/records/writeRecord'
@@ -23,7 +23,7 @@ interface TitlePlace {
 
 const nameOf = ({ id }: Card) => `card-title-${id}`
 
-/** The titles that the user has seen or written. */
+/** The titles that the user has seen or written since none of them was on its way to the server. */
 const seen = new WeakMap<Card, Set<string>>()
 function note(card: Card, title: string): void {
   seen.set(card, (seen.get(card) ?? new Set()).add(title))
@@ -95,6 +95,7 @@ export function useTitleEditor({ card, options: own, home, lost }: TitlePlace) {
     if (!isEditing.value) {
       opened = options()
       origin = shown()
+      if (pendingTitle(card()) === undefined) seen.delete(card())
       for (const title of [card().title, origin]) note(card(), title)
     }
     isEditing.value = true

@@ -2,7 +2,7 @@ import { module } from '@/app/registry'
 import { ProjectActions } from './projectActions'
 import { ProjectIntegrationActions } from './projectIntegrationActions'
 import { ProjectIntegrationStore, ProjectIntegrationStoreLoader } from './projectIntegrationStore'
-import { ProjectLocalStorage } from './offline/projectLocalStorage'
+import { ProjectLocalStorage, saveCardsElsewhere } from './offline/projectLocalStorage'
 import { ProjectLogTypeActions } from './projectLogTypeActions'
 import { ProjectLogTypeStore, ProjectLogTypeStoreLoader } from './projectLogTypeStore'
 import { ProjectMemberStore, ProjectMemberStoreLoader } from './projectMemberStore'
@@ -45,3 +45,4 @@ export default module('project')
   .service('projectOfflineAvailability', ProjectOfflineAvailability)
   .service('workspaceLinks', WorkspaceLinks)
   .run(expireOfflineProjects)
+  .run(saveCardsElsewhere)

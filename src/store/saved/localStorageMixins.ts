@@ -64,6 +64,20 @@ export function StoreLocalStorageMixin<Base extends Class<AnyStore>>(Base: Base)
       return true
     }
 
+    override async amendSnapshot(id: unknown, newer: Partial<StoredRecord> | null): Promise<void> {
+      const item = this.#snapshot()
+      if (!item) return
+      const saved = item.pending() ?? (await session.during(item.load()))
+      // It may have been saved anew meanwhile.
+      const records = item.pending() ?? saved
+      const old = records?.find((record) => record.id === id)
+      if (!records || !old) return
+      const others = records.filter((record) => record !== old)
+      const amended = newer && { ...old, ...newer }
+      if (amended) revise(amended)
+      item.persist(() => (amended ? [...others, amended] : others))
+    }
+
     override async tryGetFromStore(id: unknown): Promise<StoredRecord | null | undefined> {
       const record = this.tryGet(id)
       if (record) return record

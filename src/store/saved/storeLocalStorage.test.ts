@@ -123,6 +123,14 @@ describe('snapshots of a view', () => {
     view.removeAll()
     await view.restoreSnapshot()
     expect(titles(store)).toEqual(['New', 'Newer'])
+
+    // What was changed elsewhere.
+    view.removeAll()
+    await view.amendSnapshot(2, { title: 'Newest' })
+    await written()
+    await view.amendSnapshot(1, null)
+    await view.restoreSnapshot()
+    expect(titles(store)).toEqual(['Newest'])
   })
 
   it('write only what has changed, and come back whole however long they are', async () => {

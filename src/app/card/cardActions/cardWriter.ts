@@ -100,7 +100,7 @@ export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'ca
   }
 
   /** The card as the server has it now, aside from the store; null when it is gone. */
-  find({ id }: Card): Promise<Card | null> {
+  find({ id }: { id: Id }): Promise<Card | null> {
     return quietly<Card>(this.cardsService.get_card(id).get).catch((failure: ApiFailure) => {
       if (failure.status === 404) return null
       throw failure
