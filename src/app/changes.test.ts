@@ -60,6 +60,7 @@ it('takes a change whose answer got lost for done, as the server has it', async 
   const card = await s.cardStore.loader().get(project.top_level_card_id)
   const rights = { object_type: 'card', project_id: project.id, object_id: null, actions: ['EDIT'] }
   const permissions = [rights as PermissionRecord]
+  const newField = { name: 'New', type: 'group_type_multiple_choice' } as Attribute
 
   const changes: [write: () => Promise<unknown>, seen: () => unknown, expected: unknown][] = [
     [() => sendLevel(org, ben, 1), () => ben.permission, 1],
@@ -73,9 +74,14 @@ it('takes a change whose answer got lost for done, as the server has it', async 
     ],
     [() => s.cardGroupTypeActions.update(type, { name: 'Stage' }), () => type.name, 'Stage'],
     [
-      () => s.cardModelActions.update({ ...model, attributes: [{ name: 'New', type: 'text' }] as never }),
-      () => model.attributes.map(({ name }) => name),
-      ['New'],
+      () => s.cardModelActions.update({ ...model, attributes: [...model.attributes, newField] }),
+      () => model.attributes.at(-1)?.name,
+      'New',
+    ],
+    [
+      () => s.projectActions.updateAttributes(project, [...project.attributes, newField]),
+      () => project.attributes.at(-1)?.name,
+      'New',
     ],
     [() => s.viewActions.update(view, { name: 'Mine', public: false }), () => view.name, 'Mine'],
     [
@@ -101,7 +107,11 @@ it('takes a change whose answer got lost for done, as the server has it', async 
     ],
     [() => s.viewActions.reorder(otherView, view), () => otherView.position < view.position, true],
     [() => s.cardGroupActions.setCardsState(group, 'completed'), () => inGroup.finished, true],
-    [write((...ended) => s.cardActions.setAttribute(inGroup, cost.id, 7, ...ended)), () => valueOf(cost), 7],
+    [
+      write((...ended) => s.cardActions.setAttribute(inGroup, cost.id, '7', ...ended)),
+      () => valueOf(cost),
+      7,
+    ],
     [
       write((...ended) => s.cardActions.setAttribute(inGroup, due.id, '2031-01-02', ...ended)),
       () => valueOf(due),

@@ -62,8 +62,8 @@ export class Store<R extends StoredRecord, Loader = unknown> extends RecordStore
     return Promise.resolve(false)
   }
 
-  /** Changes one record in the saved copy of this view, or takes it out. What the copy lacks isn't added. */
-  amendSnapshot(_id: unknown, _newer: Partial<R> | null): Promise<void> {
+  /** Changes the saved copy of this view, while the records themselves may not be in memory. */
+  amendSnapshot(_change: (saved: readonly R[]) => R[]): Promise<void> {
     return Promise.resolve()
   }
 

@@ -6,7 +6,7 @@ import { sideBySide } from '@/app/common/sideBySide'
 import type { Send } from '@/services/apiTypes'
 import type { CardModel, Id, Org, Project } from '@/services/records'
 import { Matchers } from '@/store'
-import { asMade, FieldActions } from './fieldActions'
+import { asMade, asSaved, FieldActions } from './fieldActions'
 
 declare module '@/app/registry' {
   interface Services {
@@ -53,10 +53,10 @@ class ModelActions extends Injectable(
     { id }: Pick<CardModel, 'id'>,
     changes: Partial<Omit<ModelSettings, 'extends_id'>> & { extends_from_id?: CardModel['extends_id'] },
   ): Promise<CardModel> {
-    const { extends_from_id: extends_id, ...others } = changes
+    const { extends_from_id: extends_id, attributes, ...others } = changes
     return this.store({
       send: this.card_modelsService.update_model.prepare({ ...changes, model_id: id }).put,
-      lookUp: this.lookUp(id, { ...others, extends_id }),
+      lookUp: this.lookUp(id, { ...others, extends_id, attributes: attributes && asSaved(attributes) }),
     })
   }
 

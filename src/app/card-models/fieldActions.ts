@@ -23,11 +23,21 @@ interface Layout {
 }
 
 /** What a new field can be known by. The server has another name for multiple choices, and may add options. */
-export const asMade = ({ name, type, options }: Pick<Attribute, 'name' | 'type' | 'options'>) => ({
+export const asMade = ({ name, type, options }: Partial<Attribute>) => ({
   name,
   type: type === 'group_type_multiple_choice' ? 'group_type' : type,
   options: atLeast(options),
 })
+
+/** What the server holds of a list of fields that it has taken. Only this device notes down whose they are. */
+export const asSaved = (fields: readonly Partial<Attribute>[]): object[] =>
+  fields.map((field) => ({
+    ...field,
+    model_id: undefined,
+    model_is_base: undefined,
+    model_name: undefined,
+    ...(!field.id && asMade(field)),
+  }))
 
 /**
  * Writes the fields of card types, workspaces and organisations, and the containers in which card views lay them out.

@@ -1,3 +1,4 @@
+import { asSaved } from '@/app/card-models/fieldActions'
 import { followJob } from '@/app/common/jobs/followJob'
 import { forgettable } from '@/app/common/records/forgettable'
 import { sendAgain, sendOnce, sendRemoval } from '@/app/common/records/sendOnce'
@@ -74,7 +75,8 @@ export class ProjectActions extends Injectable(
       this.cardModelStore.upsertMany(this.projectStore.getBaseModels(stored))
       this.cardStore.upsert(stored.top_level_card)
     }
-    const found = ifChanged<Project>(this.projectsService.get_project(project.id).get, { attributes })
+    const saved = { attributes: asSaved(attributes) }
+    const found = ifChanged<Project>(this.projectsService.get_project(project.id).get, saved)
     return write({ send: request.put, lookUp: async () => (await found())?.attributes, save })
   }
 

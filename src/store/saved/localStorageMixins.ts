@@ -64,18 +64,17 @@ export function StoreLocalStorageMixin<Base extends Class<AnyStore>>(Base: Base)
       return true
     }
 
-    override async amendSnapshot(id: unknown, newer: Partial<StoredRecord> | null): Promise<void> {
+    override async amendSnapshot(change: (saved: readonly StoredRecord[]) => StoredRecord[]): Promise<void> {
       const item = this.#snapshot()
       if (!item) return
       const saved = item.pending() ?? (await session.during(item.load()))
       // It may have been saved anew meanwhile.
       const records = item.pending() ?? saved
-      const old = records?.find((record) => record.id === id)
-      if (!records || !old) return
-      const others = records.filter((record) => record !== old)
-      const amended = newer && { ...old, ...newer }
-      if (amended) revise(amended)
-      item.persist(() => (amended ? [...others, amended] : others))
+      if (!records) return
+      const known = new Set(records)
+      const changed = change(records)
+      for (const record of changed) if (!known.has(record)) revise(record)
+      item.persist(() => changed)
     }
 
     override async tryGetFromStore(id: unknown): Promise<StoredRecord | null | undefined> {

@@ -126,11 +126,11 @@ describe('snapshots of a view', () => {
 
     // What was changed elsewhere.
     view.removeAll()
-    await view.amendSnapshot(2, { title: 'Newest' })
+    await view.amendSnapshot((records) => records.map((one) => ({ ...one, title: `${one.title}!` })))
     await written()
-    await view.amendSnapshot(1, null)
+    await view.amendSnapshot((records) => records.filter(({ id }) => id === 2))
     await view.restoreSnapshot()
-    expect(titles(store)).toEqual(['Newest'])
+    expect(titles(store)).toEqual(['Newer!'])
   })
 
   it('write only what has changed, and come back whole however long they are', async () => {

@@ -1,5 +1,6 @@
 import { appEvents } from '@/app/common/appEvents'
 import { latest } from '@/app/common/latest'
+import { sendAgain } from '@/app/common/records/sendOnce'
 import { quietly, write } from '@/app/common/records/write'
 import { touch } from '@/app/live'
 import { Injectable, type Services } from '@/app/registry'
@@ -101,7 +102,7 @@ export class Notifications extends Injectable(
 
   private clear(params: object, read: Parameters<typeof this.store.removeAll>[0]): void {
     void write({
-      send: this.userService.clear_notifications.prepare(params).delete,
+      send: sendAgain(this.userService.clear_notifications.prepare(params).delete),
       done: session.guard(() => {
         this.store.removeAll(read)
         this.updateUnreadCount()

@@ -1,4 +1,4 @@
-import { promiseTimeout } from '@vueuse/core'
+import { promiseTimeout, useDebounceFn } from '@vueuse/core'
 import { shallowReactive } from 'vue'
 import { tryLater } from '@/app/common/records/tryLater'
 import { removeDeleted } from '@/app/main/push/cardEvents'
@@ -14,6 +14,8 @@ export interface Freshness {
   isFresh: boolean
   /** It could not be fetched. */
   hasFailed: boolean
+  /** Rises when the cards below may have changed. */
+  changesBelow: number
   read: () => void
 }
 
@@ -21,6 +23,7 @@ const roomPatience = 300
 
 /** What a workspace tells of its cards: the id of the card comes first. */
 const news = [
+  'card_created',
   'card_updated',
   'card_relocated',
   'card_added_to_group',
@@ -59,6 +62,7 @@ export function keepCardFresh(
     // With all that belongs to it, it has just come from the server.
     isFresh: !!(loadRelated || isShared || card._temp) || isKept(),
     hasFailed: false,
+    changesBelow: 0,
     read: () => cardStore.unlocked(card, () => void load()),
   })
   // A guest cannot ask for it.
@@ -87,6 +91,19 @@ export function keepCardFresh(
 
   const readUnlessKept = () => void (isKept() || state.read())
 
+  // The card counts those below it. Not all of them need be here.
+  const isElsewhere = (id: unknown) =>
+    cardStore.exists(id) && !cardStore.scopedByParent(card, undefined, true).exists(id)
+  const readBelow = useDebounceFn(
+    () => {
+      if (isKept() || screen.ended) return
+      state.read()
+      state.changesBelow++
+    },
+    200,
+    { maxWait: 5000 },
+  )
+
   async function followRoom(): Promise<void> {
     const { push_id } = await projectStore.loader().get(card.project_id)
     if (screen.ended) return
@@ -98,9 +115,11 @@ export function keepCardFresh(
     })
     for (const event of news) {
       room.on(event, (data) => {
-        if (!Array.isArray(data) || data[0] !== card.id) return
+        const [id] = Array.isArray(data) ? (data as unknown[]) : []
+        if (id !== card.id && isElsewhere(id)) return
         outdateRequests()
-        readUnlessKept()
+        if (id === card.id) readUnlessKept()
+        else void readBelow()
       })
     }
     await Promise.race([room.enter(), promiseTimeout(roomPatience)])

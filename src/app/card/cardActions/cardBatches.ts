@@ -1,6 +1,6 @@
 import { appEvents } from '@/app/common/appEvents'
 import { listSince } from '@/app/common/records/listSince'
-import { sendOnce } from '@/app/common/records/sendOnce'
+import { sendAgain, sendOnce } from '@/app/common/records/sendOnce'
 import { alerting, write, type OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
@@ -90,8 +90,7 @@ export class CardBatches extends Injectable(
         hasEnded = true
         return made
       })
-      // All others do no harm a second time.
-      const send = operation === 'copy' ? sendOnce(post, copies) : post
+      const send = operation === 'copy' ? sendOnce(post, copies) : sendAgain(post)
       void write({ send, save, done, failed }, { release: deaf })
     }
     const cards = typeof batchParams === 'function' ? batchParams(operation) : batchParams

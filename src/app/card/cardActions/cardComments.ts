@@ -55,10 +55,13 @@ export class CardComments extends Injectable(
           announce(_('Comment sent'))
           tell?.(posted)
         },
-        refused(failure, letGo) {
-          if (failed) return failed(failure, letGo)
-          letGo()
-          alerting()(failure)
+        refused: (failure, letGo) => {
+          const tell = (reason?: ApiFailure) => {
+            if (failed) return failed(reason, letGo)
+            letGo()
+            alerting()(reason)
+          }
+          this.cardWriter.explaining(card, tell)(failure)
         },
         waits: (id) => tell?.(unsavedComments.show({ id, data, madeAt: Date.now() })),
       },

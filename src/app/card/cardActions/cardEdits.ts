@@ -95,7 +95,8 @@ export class CardEdits extends Injectable('cardsService', 'cardStore', 'cardWrit
       const gone = [...below, card].filter(({ id }) => cardStore.exists(id))
       // Archived first: nobody may count them any more.
       cardStore.transaction(() => cardStore.removeMany(cardStore.updateMany(gone, { is_archived: true })))
-      for (const each of gone) appEvents.emit('cardDeleted', each)
+      // Its workspace may have been left meanwhile.
+      for (const each of new Set([...gone, card])) appEvents.emit('cardDeleted', each)
       tellOf(card, _('This card has been deleted'))
     }
     void write({

@@ -65,14 +65,15 @@ export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'ca
   }
 
   /** A colleague may have deleted the card a moment ago. Or else something that was asked of it isn't there. */
-  private explaining(card: Card, tell: OnRefused): OnRefused {
+  explaining({ id }: { id: Id }, tell: OnRefused): OnRefused {
     return (failure) => {
       if (failure?.status !== 404) return tell(failure)
       const gone = new ApiFailure(410, { error: _('This card has been deleted') })
-      void this.find(card).then(
-        (held) => {
-          tell(held ? failure : gone)
-          if (!held && this.cardStore.exists(card.id)) removeDeleted(card, true)
+      void this.find({ id }).then(
+        (found) => {
+          tell(found ? failure : gone)
+          const held = this.cardStore.tryGet(id)
+          if (!found && held) removeDeleted(held, true)
         },
         () => tell(failure),
       )

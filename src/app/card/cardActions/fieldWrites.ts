@@ -31,6 +31,10 @@ const keyOf = (item: unknown): unknown =>
 
 const keysOf = (value: unknown): unknown => (Array.isArray(value) ? value.map(keyOf) : keyOf(value))
 
+/** Numbers are sent as they were typed. */
+const isStored = (held: unknown, sent: unknown): boolean =>
+  typeof held === 'number' ? held === Number(sent) : isEqual(keysOf(held), keysOf(sent))
+
 const hasItem = (entry: FieldValue | undefined, item: unknown): boolean =>
   Array.isArray(entry?.value) && entry.value.map(keyOf).includes(keyOf(item))
 
@@ -51,7 +55,7 @@ export class FieldWrites extends Injectable(
       this.cardsService.set_attribute.prepare({ card_id: id, attr_id: field, value: value as ApiValue }).post
     const lookUp = async () => {
       const entry = await this.findEntry(card, field)
-      return entry && isEqual(keysOf(entry.value), keysOf(value)) ? entry : undefined
+      return entry && isStored(entry.value, value) ? entry : undefined
     }
     this.writeField(card, field, { send, lookUp, done: () => done?.(), failed })
   }

@@ -208,7 +208,7 @@ export class CardStoreLoader extends withServices(
   }
 }
 
-function withoutProject(card: Card): Card {
+export function withoutProject(card: Card): Card {
   delete card.project
   return card
 }

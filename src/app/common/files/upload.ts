@@ -49,11 +49,11 @@ export function useUpload() {
   const progress = ref<number | null>(null)
   const show = (percent: number) => (progress.value = Math.max(1, percent))
 
-  const uploadHere = async <Data>(send: Send): Promise<Data | undefined> => {
+  const uploadHere = async <Data>(send: Send, onFailure?: OnFailure): Promise<Data | undefined> => {
     // Files have been taken, although nothing has been sent.
     show(1)
     try {
-      return await upload<Data>(send, { onProgress: show })
+      return await upload<Data>(send, { onProgress: show, onFailure })
     } finally {
       progress.value = null
     }

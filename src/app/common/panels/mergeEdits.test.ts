@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { mergeEdits } from './mergeEdits'
+import { mergeEdits, recognizeSaved } from './mergeEdits'
 
 // The letter is the item, the digit its version.
 test.each([
@@ -27,4 +27,12 @@ test('both have changed one item, its options and its lists: everything but the 
   expect(mergeEdits(versions, (a, b) => a.id === b.id)).toEqual([
     { ...edited, description: 'Of a lamp', options: { unit: 'cm', steps: 5 }, tags: ['b', 'c'] },
   ])
+})
+
+test('new items that an earlier try has saved get their ids, each its own', () => {
+  const old = { id: 1, name: 'a' }
+  const [first, second]: { id?: number; name: string }[] = [{ name: 'b' }, { name: 'b' }]
+  const stored = [old, { id: 2, name: 'b' }, { id: 3, name: 'c' }]
+  const versions = { original: [old], edited: [old, first, second], stored }
+  expect(recognizeSaved(versions, ({ name }) => name)).toEqual([old, { id: 2, name: 'b' }, second])
 })

@@ -1,7 +1,7 @@
-import { Injectable, type Services } from '@/app/registry'
+import { Injectable } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Card, Id, Project } from '@/services/records'
-import { Matchers, offMany, silently, type Filters, type Off } from '@/store'
+import { Matchers, offMany, type Filters, type Off } from '@/store'
 
 declare module '@/app/registry' {
   interface Services {
@@ -27,18 +27,6 @@ function saveWhenChanged(store: Saved): Off {
     off()
     if (timer) save()
   }
-}
-
-/** What the user changes in a workspace that is not open, or no longer, goes into its saved copy as well. */
-export function saveCardsElsewhere({ boardContext, cardStore, cardWriter }: Services): void {
-  cardStore.on('unlocked', ({ _temp, id, project_id }) => {
-    if (_temp || boardContext.isActiveProject(project_id)) return
-    const save = async () => {
-      const card = cardStore.tryGet(id) ?? (await cardWriter.find({ id }))
-      await cardStore.scopedByProject({ id: project_id }).amendSnapshot(id, card)
-    }
-    void silently(save)
-  })
 }
 
 /**

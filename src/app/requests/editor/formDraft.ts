@@ -1,4 +1,4 @@
-import { mergeEdits, type Versions } from '@/app/common/panels/mergeEdits'
+import { mergeEdits, recognizeSaved, type Versions } from '@/app/common/panels/mergeEdits'
 import type { RequestFormField } from '@/services/records'
 import type { FormToSave } from '../requestFormActions'
 
@@ -61,9 +61,19 @@ export function draftOf(form: FormToSave): FormDraft {
 const isSameField = (a: RequestFormField, b: RequestFormField) =>
   a === b || (a.id !== undefined && a.id === b.id)
 
+const kindOf = ({ type, attribute, attribute_id, label }: RequestFormField) =>
+  JSON.stringify([type, attribute?.id ?? attribute_id ?? label])
+
+const fieldsOf = ({ original, edited, stored }: Versions<FormDraft>): Versions<RequestFormField[]> => ({
+  original: original.fields,
+  edited: edited.fields,
+  stored: stored.fields,
+})
+
 /** The stored form with what the user changed in it. */
 export function mergeDrafts(versions: Versions<FormDraft>): FormDraft {
-  const { original, edited, stored } = versions
+  const { original, stored } = versions
+  const edited = { ...versions.edited, fields: recognizeSaved(fieldsOf(versions), kindOf) }
   const differs = (key: keyof FormDraft) => JSON.stringify(edited[key]) !== JSON.stringify(original[key])
   const changed = (Object.keys(edited) as (keyof FormDraft)[]).filter(differs)
   // Steps are of no use without the context that they belong to.
@@ -71,8 +81,7 @@ export function mergeDrafts(versions: Versions<FormDraft>): FormDraft {
   const merged: FormDraft = { ...stored, ...Object.fromEntries(changed.map((key) => [key, edited[key]])) }
 
   if (changed.includes('fields')) {
-    const fieldsOf = { original: original.fields, edited: edited.fields, stored: stored.fields }
-    merged.fields = mergeEdits(fieldsOf, isSameField)
+    merged.fields = mergeEdits(fieldsOf({ original, edited, stored }), isSameField)
   }
   for (const reference of Object.keys(references) as FieldReference[]) {
     const [before, mine, theirs] = [original, edited, stored].map(

@@ -1,7 +1,15 @@
+import { asMade } from '@/app/card-models/fieldActions'
 import { settingsToSave } from '@/app/common/panels/changesToSave'
+import { recognizeSaved } from '@/app/common/panels/mergeEdits'
 import { services } from '@/app/registry'
 import type { CardModel } from '@/services/records'
-import type { ModelsCopy, ModelsHome } from './modelsHome'
+import type { Fields, ModelsCopy, ModelsHome } from './modelsHome'
+
+const recognize = (original: Fields = [], edited: Fields = [], stored: Fields = []) =>
+  recognizeSaved({ original, edited, stored }, (field) => {
+    const { name, type } = asMade(field)
+    return JSON.stringify([name?.trim(), type])
+  })
 
 /**
  * Saves a card type, or the fields of all cards. A field that a list lacks is deleted with its values: those that others
@@ -10,13 +18,22 @@ import type { ModelsCopy, ModelsHome } from './modelsHome'
 export async function saveModels(home: ModelsHome, copy: ModelsCopy, begun: ModelsCopy): Promise<unknown> {
   if ('fields' in copy) {
     const original = begun as typeof copy
-    const read = async () => ({ fields: (await home.readFields()) ?? original.fields })
+    const read = async () => {
+      const fields = (await home.readFields()) ?? original.fields
+      copy.fields = recognize(original.fields, copy.fields, fields)
+      return { fields }
+    }
     return home.saveFields((await settingsToSave({ original, edited: copy, read })).fields)
   }
   const { cardModelActions, cardModelStore } = services
   const { id, ...settings } = copy.model
   if (!id) return home.create(settings)
-  const versions = { original: (begun as typeof copy).model, edited: copy.model }
-  const read = (): Promise<Partial<CardModel> & typeof settings> => cardModelStore.loader().get.load(id)
-  return cardModelActions.update({ ...(await settingsToSave({ ...versions, read }, ['name'])), id })
+  const [original, edited] = [(begun as typeof copy).model, copy.model]
+  const read = async (): Promise<Partial<CardModel> & typeof settings> => {
+    const stored = await cardModelStore.loader().get.load(id)
+    const attributes = recognize(original.attributes, edited.attributes, stored.attributes)
+    Object.assign(edited, { attributes })
+    return stored
+  }
+  return cardModelActions.update({ ...(await settingsToSave({ original, edited, read }, ['name'])), id })
 }
