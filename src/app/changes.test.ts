@@ -64,6 +64,7 @@ it('takes a change whose answer got lost for done, as the server has it', async 
 
   const changes: [write: () => Promise<unknown>, seen: () => unknown, expected: unknown][] = [
     [() => sendLevel(org, ben, 1), () => ben.permission, 1],
+    [() => s.orgActions.update(org, { logo: null }), () => org.logo_url, null],
     [() => s.teamActions.addMember(team, ben), () => ben.teams.length, 2],
     [() => s.teamActions.updateMemberPerm(team, chiara, 2), () => chiara.teams[0].perm, 2],
     [() => s.roleActions.update({ ...role, name: 'Reader' }), () => role.name, 'Reader'],

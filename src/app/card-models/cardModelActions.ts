@@ -56,7 +56,7 @@ class ModelActions extends Injectable(
     const { extends_from_id: extends_id, attributes, ...others } = changes
     return this.store({
       send: this.card_modelsService.update_model.prepare({ ...changes, model_id: id }).put,
-      lookUp: this.lookUp(id, { ...others, extends_id, attributes: attributes && asSaved(attributes) }),
+      lookUp: this.lookUp(id, { ...others, extends_id, attributes: attributes?.map(asSaved) }),
     })
   }
 

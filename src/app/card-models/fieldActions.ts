@@ -1,7 +1,7 @@
 import { appEvents } from '@/app/common/appEvents'
 import { forgettable } from '@/app/common/records/forgettable'
 import { sendAgain, sendOnce, sendRemoval, type Creation } from '@/app/common/records/sendOnce'
-import { atLeast, holds, quietly, write } from '@/app/common/records/write'
+import { atLeast, holds, orAgain, quietly, write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { ApiRequest, Send } from '@/services/apiTypes'
 import type { Attribute, CardModel, ContainerLayout, Project } from '@/services/records'
@@ -29,15 +29,16 @@ export const asMade = ({ name, type, options }: Partial<Attribute>) => ({
   options: atLeast(options),
 })
 
-/** What the server holds of a list of fields that it has taken. Only this device notes down whose they are. */
-export const asSaved = (fields: readonly Partial<Attribute>[]): object[] =>
-  fields.map((field) => ({
-    ...field,
-    model_id: undefined,
-    model_is_base: undefined,
-    model_name: undefined,
-    ...(!field.id && asMade(field)),
-  }))
+/** What the server holds of a field that it has taken. Only this device notes down whose it is. */
+export const asSaved = (field: Partial<Attribute>) => ({
+  ...field,
+  model_id: undefined,
+  model_is_base: undefined,
+  model_name: undefined,
+  // The server finds out.
+  valid_options: undefined,
+  ...(!field.id && asMade(field)),
+})
 
 /**
  * Writes the fields of card types, workspaces and organisations, and the containers in which card views lay them out.
@@ -91,11 +92,11 @@ export class FieldActions extends Injectable(
       this.followName(data)
       this.cardModelStore.updateAttribute(this.cardModelStore.get(owner.id), data)
     }
-    const lookUp = async () => {
+    const find = async () => {
       const { attributes } = await quietly<Pick<CardModel, 'attributes'>>(this.reading(owner))
       return attributes.find((held) => holds(held, { id, ...changes }))
     }
-    return write({ send: request.put, lookUp, save })
+    return write({ send: request.put, lookUp: orAgain(find, request.put), save })
   }
 
   /** To a place in a container, among all fields that the cards of the type show there. */

@@ -1,6 +1,6 @@
 import { forgettable } from '@/app/common/records/forgettable'
 import { sendAgain, sendOnce, sendRemoval, type Creation } from '@/app/common/records/sendOnce'
-import { ifChanged, ifGone, quietly, write } from '@/app/common/records/write'
+import { ifChanged, ifGone, orAgain, quietly, write } from '@/app/common/records/write'
 import { Injectable, services } from '@/app/registry'
 import type { Send, SettingsOf } from '@/services/apiTypes'
 import type { GroupedProjects, Org, OrgFeaturedItem, OrgMember } from '@/services/records'
@@ -63,7 +63,10 @@ export class OrgActions extends Injectable(
     const request = this.organizationsService.update_org.prepare({ ...changes, org_id: org.id })
     return write({
       send: request.put,
-      lookUp: ifChanged(this.organizationsService.get_org(org.id).get, changes),
+      lookUp: orAgain(
+        ifChanged<StoredOrg>(this.organizationsService.get_org(org.id).get, changes),
+        request.put,
+      ),
       save: (data: StoredOrg) => {
         const stored = this.orgStore.loader().keep(data)
         void this.appContext.refresh()

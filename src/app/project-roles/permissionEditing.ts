@@ -15,7 +15,9 @@ export type Toggle = (records: Records) => PermissionRecord[]
 
 export type AccessMode = 'none' | 'limited' | 'complete'
 
-export const isSameSubject = (a: Omit<PermissionRecord, 'actions'>, b: PermissionRecord): boolean =>
+type Subject = Omit<PermissionRecord, 'actions'>
+
+export const isSameSubject = (a: Subject, b: Subject): boolean =>
   a.object_type === b.object_type &&
   (a.project_id ?? null) === (b.project_id ?? null) &&
   String(a.object_id ?? null) === String(b.object_id ?? null)
@@ -49,16 +51,26 @@ export function isCustomized(records: Records, place: Place, entry: PermissionEn
 const hasSame = (a: PermissionAction[], b: PermissionAction[]) =>
   a.length === b.length && b.every((action) => a.includes(action))
 
+const ofRole = (records: Records, { object_type }: Subject) =>
+  getSpecificPerms(records, 'base', null).find((record) => record.object_type === object_type)
+
+/** What a place starts from, as long as nothing is said of itself, is what the role says. */
+const recordAt = (records: Records, subject: Subject) =>
+  records.find((record) => isSameSubject(subject, record)) ?? ofRole(records, subject)
+
+export const actionsAt = (records: Records, subject: Subject): PermissionAction[] =>
+  recordAt(records, subject)?.actions ?? []
+
 /** None where a project would only repeat what the role says. */
 function toggledRecord(records: Records, place: Place, pair: PermissionPair, enabled: boolean) {
   const subject = { object_type: pair.object_type, ...place }
-  const ofRole = getSpecificPerms(records, 'base', null).find((one) => one.object_type === pair.object_type)
-  const held = records.find((record) => isSameSubject(subject, record)) ?? ofRole
+  const held = recordAt(records, subject)
   const before = held?.actions ?? []
   const actions = enabled
     ? [...new Set([...before, ...pair.actions])]
     : before.filter((action) => !pair.actions.includes(action))
-  const isRepeating = held && place.project_id && !place.object_id && hasSame(actions, ofRole?.actions ?? [])
+  const isRepeating =
+    held && place.project_id && !place.object_id && hasSame(actions, ofRole(records, subject)?.actions ?? [])
   return isRepeating ? [] : [{ ...held, ...subject, actions }]
 }
 

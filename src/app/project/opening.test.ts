@@ -1,6 +1,7 @@
 import { createStore, values } from 'idb-keyval'
 import { beforeEach, expect, it } from 'vitest'
 import { AttributeGroup } from '@/app/attributes/AttributeGroup'
+import { appEvents } from '@/app/common/appEvents'
 import { replaceService, services } from '@/app/registry'
 import { Screen } from '@/app/screen'
 import type { BoardPayload, Project } from '@/services/records'
@@ -8,6 +9,7 @@ import { Matchers, StoreRegistry, type StoredRecord, type StoreResults } from '@
 import { StoreLocalStorage } from '@/store/saved/storeLocalStorage'
 import { as, post } from '../../../server/testServer'
 import { signIn } from './fixtures'
+import { saveCardsElsewhere } from './offline/saveCardsElsewhere'
 
 const {
   cardGroupStore,
@@ -149,6 +151,32 @@ it('opens a workspace without a connection as it was left, also after another on
   expect(projectLogTypeStore.query().first()?.attributes).toBeInstanceOf(AttributeGroup)
   // Or it would save what the next test changes.
   again.end()
+})
+
+it('brings the copy of a workspace up to date with what is written after it was left', async () => {
+  replaceService('boardContext', { isActiveProject: () => false })
+  saveCardsElsewhere(services)
+  const { project } = await projectStoreLoader.loadBoard('spring-launch')
+  const page = new Screen()
+  await projectLocalStorage.init(page, project)
+  await cardStore.loader().loadAllCardsOf(project)
+  const cards = cardStore.scopedByProject(project)
+  const [renamed, parent] = [8, 1].map((ref) => cards.query({ ref }).first()!)
+  page.end()
+
+  const ada = await as('ada')
+  await ada(`/cards/${renamed.id}`, { method: 'PUT', body: { title: 'Late' } })
+  cardStore.lock(renamed).success()
+  appEvents.emit('cardDeleted', parent)
+  const saved = async () => {
+    await cards.restoreSnapshot()
+    const titles = cards.query().pluck('title')
+    const isThere = cards.exists(parent.id)
+    const below = cardStore.scopedByParent(parent, undefined, true).count()
+    cards.removeAll()
+    return [titles.includes('Late'), isThere, below]
+  }
+  await expect.poll(saved).toEqual([true, false, 0])
 })
 
 it('does not take a workspace that was only listed for one that is kept', async () => {

@@ -2,7 +2,7 @@ import { asSaved } from '@/app/card-models/fieldActions'
 import { followJob } from '@/app/common/jobs/followJob'
 import { forgettable } from '@/app/common/records/forgettable'
 import { sendAgain, sendOnce, sendRemoval } from '@/app/common/records/sendOnce'
-import { ifChanged, ifGone, quietly, write } from '@/app/common/records/write'
+import { ifChanged, ifGone, orAgain, quietly, write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { OnFailure, Send, SettingsOf } from '@/services/apiTypes'
@@ -75,7 +75,7 @@ export class ProjectActions extends Injectable(
       this.cardModelStore.upsertMany(this.projectStore.getBaseModels(stored))
       this.cardStore.upsert(stored.top_level_card)
     }
-    const saved = { attributes: asSaved(attributes) }
+    const saved = { attributes: attributes.map(asSaved) }
     const found = ifChanged<Project>(this.projectsService.get_project(project.id).get, saved)
     return write({ send: request.put, lookUp: async () => (await found())?.attributes, save })
   }
@@ -167,7 +167,7 @@ export class ProjectActions extends Injectable(
   }
 
   private keep({ id }: Project, send: Send, changes: object): Promise<Project> {
-    const lookUp = ifChanged<Project>(this.projectsService.get_project(id).get, changes)
+    const lookUp = orAgain(ifChanged<Project>(this.projectsService.get_project(id).get, changes), send)
     const save = (answer: Project) => {
       const stored = this.projectStore.upsert(this.projectStoreLoader.sideLoad(answer))
       void this.appContext.refresh()

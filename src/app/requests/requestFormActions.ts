@@ -1,9 +1,8 @@
 import { forgettable } from '@/app/common/records/forgettable'
+import { reportUnclear } from '@/app/common/records/reportUnclear'
 import { foundIn, sendOnce, sendRemoval } from '@/app/common/records/sendOnce'
-import { ifChanged, mayBeDone, write } from '@/app/common/records/write'
-import { _ } from '@/app/common/translation'
-import { Injectable, services } from '@/app/registry'
-import type { ApiFailure } from '@/services/apiTypes'
+import { ifChanged, write } from '@/app/common/records/write'
+import { Injectable } from '@/app/registry'
 import type { Request, RequestForm } from '@/services/records'
 import { reportRefusal, withFilesRead, type Answers } from './answers'
 import { arrivalAt } from './arrival'
@@ -52,11 +51,6 @@ const payloadOf = (form: FormToSave) => ({
   })),
 })
 
-function reportUnsent(failure: ApiFailure): void {
-  if (!mayBeDone(failure)) return reportRefusal(failure)
-  void services.swalService.error(_('The server gave no clear answer. Your request may have arrived.'))
-}
-
 export class RequestFormActions extends Injectable(
   'cardStore',
   'project_request_formsService',
@@ -96,7 +90,7 @@ export class RequestFormActions extends Injectable(
         email,
         ...arrivalAt(form),
       })
-      return write({ send: post, save, alert: reportUnsent })
+      return write({ send: post, save, alert: reportUnclear(reportRefusal) })
     }
     return forgettable(withFilesRead(data, send))
   }

@@ -1,4 +1,5 @@
-import { write } from '@/app/common/records/write'
+import { reportUnclear } from '@/app/common/records/reportUnclear'
+import { alerting, write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 
@@ -6,5 +7,9 @@ import { services } from '@/app/registry'
 export function sendEmailValidation(): void {
   const { swalService, userService } = services
   const sent = _('We have sent you an email to confirm your email address. Please follow the link inside.')
-  void write({ send: userService.send_email_validation().post, done: () => void swalService.info(sent) })
+  void write({
+    send: userService.send_email_validation().post,
+    done: () => void swalService.info(sent),
+    alert: reportUnclear(alerting()),
+  })
 }

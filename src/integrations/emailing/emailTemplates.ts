@@ -1,4 +1,5 @@
 import { settingsToSave } from '@/app/common/panels/changesToSave'
+import { reportUnclear } from '@/app/common/records/reportUnclear'
 import { sendOnce, type Creation } from '@/app/common/records/sendOnce'
 import { quietly, write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
@@ -106,7 +107,7 @@ export function sendTestEmail(project_id: number, email_template_id: number): vo
     write({
       send: emailing_templatesService.send_test_email(project_id, email_template_id, recipient).post,
       done: () => void swalService.success(_('Email sent')),
-      alert: swalService.makeAutoHttpErrorHandler([400, 403]),
+      alert: reportUnclear(swalService.makeAutoHttpErrorHandler([400, 403])),
     }),
   )
 }

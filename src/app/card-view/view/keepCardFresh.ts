@@ -21,16 +21,19 @@ export interface Freshness {
 
 const roomPatience = 300
 
-/** What a workspace tells of its cards: the id of the card comes first. */
-const news = [
+/** What a workspace tells of its cards: the id of the card comes first. These may change what lies below another. */
+const moves = [
   'card_created',
-  'card_updated',
   'card_relocated',
-  'card_added_to_group',
   'card_archived',
   'card_restored',
   'card_root_changed',
   'card_deleted',
+]
+const news = [
+  ...moves,
+  'card_updated',
+  'card_added_to_group',
   'card_comment_posted',
   'card_comment_edited',
   'card_comment_pinned',
@@ -89,20 +92,21 @@ export function keepCardFresh(
     }
   }
 
-  const readUnlessKept = () => void (isKept() || state.read())
+  const readAll = () => {
+    state.read()
+    state.changesBelow++
+  }
+  const unlessKept = (read: () => void) => () => void (isKept() || screen.ended || read())
+  const readBelow = useDebounceFn(unlessKept(readAll), 500, { maxWait: 5000 })
 
-  // The card counts those below it. Not all of them need be here.
-  const isElsewhere = (id: unknown) =>
-    cardStore.exists(id) && !cardStore.scopedByParent(card, undefined, true).exists(id)
-  const readBelow = useDebounceFn(
-    () => {
-      if (isKept() || screen.ended) return
-      state.read()
-      state.changesBelow++
-    },
-    200,
-    { maxWait: 5000 },
-  )
+  function hear(event: string, id: unknown): void {
+    const isHere = cardStore.exists(id)
+    const isBelow = isHere && cardStore.scopedByParent(card, undefined, true).exists(id)
+    if (id !== card.id && !isBelow && (isHere || !moves.includes(event))) return
+    outdateRequests()
+    if (id === card.id) unlessKept(state.read)()
+    else void readBelow()
+  }
 
   async function followRoom(): Promise<void> {
     const { push_id } = await projectStore.loader().get(card.project_id)
@@ -111,23 +115,15 @@ export function keepCardFresh(
     room.whenEntered(() => {
       // Otherwise the others there would see where the user was before.
       if (!boardContext.isActive()) presenceService.updateCurrentLocation(card.title)
-      readUnlessKept()
+      unlessKept(readAll)()
     })
-    for (const event of news) {
-      room.on(event, (data) => {
-        const [id] = Array.isArray(data) ? (data as unknown[]) : []
-        if (id !== card.id && isElsewhere(id)) return
-        outdateRequests()
-        if (id === card.id) readUnlessKept()
-        else void readBelow()
-      })
-    }
+    for (const event of news) room.on(event, (data) => void (Array.isArray(data) && hear(event, data[0])))
     await Promise.race([room.enter(), promiseTimeout(roomPatience)])
   }
 
-  connectivity.watch(screen, state.read, () => (state.isFresh = false), false)
+  connectivity.watch(screen, readAll, () => (state.isFresh = false), false)
   if (isKept()) return state
-  screen.whenEnded(pushService.onResumed(readUnlessKept))
+  screen.whenEnded(pushService.onResumed(unlessKept(readAll)))
   const joined = currentUser.isAuthenticated() ? followRoom().catch(() => {}) : Promise.resolve()
   void joined.then(() => state.isFresh || state.read())
   return state

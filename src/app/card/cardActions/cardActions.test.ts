@@ -335,6 +335,20 @@ it('shows a comment that waits for the connection, and counts it when it is sent
   expect(card.nb_comments).toBe(nb_comments + 1)
 })
 
+it('offers the text of a comment that waited for the connection while its card was deleted', async () => {
+  const client = await open()
+  const { cardActions, cardsService, cardStore, offlineSync, swalService } = client.services
+  const { card } = someCard(client)
+  const offer = vi.spyOn(swalService, 'confirm').mockResolvedValue()
+  client.connectivity.offline = true
+  cardActions.postComment(card, 'Too late')
+  client.connectivity.offline = false
+  await cardsService.delete(card.id).delete()
+  await offlineSync.sync()
+  expect([offlineSync.queue, cardStore.exists(card.id)]).toEqual([[], false])
+  expect(offer.mock.calls).toEqual([[expect.objectContaining({ text: 'Too late' }), expect.anything()]])
+})
+
 it('shows a comment once that has arrived without an answer', async () => {
   const { services, project } = await open()
   const { activityStore, cardActions, cardStore, offlineSync } = services

@@ -1,5 +1,5 @@
 import { unsentFiles } from '@/app/common/files/unsentFiles'
-import { write, type OnRefused } from '@/app/common/records/write'
+import { orAgain, write, type OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { ApiValue, Send } from '@/services/apiTypes'
@@ -31,12 +31,10 @@ const keyOf = (item: unknown): unknown =>
 
 const keysOf = (value: unknown): unknown => (Array.isArray(value) ? value.map(keyOf) : keyOf(value))
 
-/** Numbers are sent as they were typed. */
-const isStored = (held: unknown, sent: unknown): boolean =>
-  typeof held === 'number' ? held === Number(sent) : isEqual(keysOf(held), keysOf(sent))
-
+/** Some items have more than what they are known by, such as a colour. */
 const hasItem = (entry: FieldValue | undefined, item: unknown): boolean =>
-  Array.isArray(entry?.value) && entry.value.map(keyOf).includes(keyOf(item))
+  Array.isArray(entry?.value) &&
+  entry.value.some((held) => (Array.isArray(item) ? isEqual(held, item) : keyOf(held) === keyOf(item)))
 
 /** Writes the values of single fields. Values and items are in the form that the server takes. */
 export class FieldWrites extends Injectable(
@@ -53,11 +51,11 @@ export class FieldWrites extends Injectable(
     if (value === '') return this.clearAttribute(card, field, done, failed)
     const send = ({ id }: Card) =>
       this.cardsService.set_attribute.prepare({ card_id: id, attr_id: field, value: value as ApiValue }).post
-    const lookUp = async () => {
+    const find = async () => {
       const entry = await this.findEntry(card, field)
-      return entry && isStored(entry.value, value) ? entry : undefined
+      return entry && isEqual(keysOf(entry.value), keysOf(value)) ? entry : undefined
     }
-    this.writeField(card, field, { send, lookUp, done: () => done?.(), failed })
+    this.writeField(card, field, { send, lookUp: orAgain(find, send(card)), done: () => done?.(), failed })
   }
 
   /** Adds one item to the value, or several. */

@@ -25,7 +25,8 @@ const hasEntries = ({ attributes }: CardLog, sent: readonly LogEntry[]): boolean
   sent.every(({ id, name, value }) => {
     if (typeof value !== 'string' && typeof value !== 'number') return true
     const stored = attributes.find((entry) => (id ? entry.id === id : entry.name === name))
-    return String(stored?.value).trim() === String(value).trim()
+    // A link is stored apart from its label.
+    return [stored?.value].flat().join(' ').trim() === String(value).trim()
   })
 
 /** Writes what stands beside a card: logs, reminders, subscriptions and the tracking page of its request. */

@@ -1,8 +1,10 @@
 import { clockError, listSince } from '@/app/common/records/listSince'
 import { quietly } from '@/app/common/records/write'
+import { offerTextOfCard } from '@/app/common/text/offerTypedText'
 import type { WaitingWrite } from '@/app/main/offline/waitingWrites'
 import type { WriteKind } from '@/app/main/offline/writeKind'
 import { Injectable } from '@/app/registry'
+import type { ApiFailure } from '@/services/apiTypes'
 import type { CardComment, Id, StreamItem, UserRef } from '@/services/records'
 
 declare module '@/app/registry' {
@@ -101,6 +103,21 @@ export class UnsavedComments
   confirm({ id }: WaitingWrite<NewComment>, posted: CardComment[]): void {
     this.activityStore.removeAll({ id })
     for (const comment of posted) this.add(comment)
+  }
+
+  /** On a card that is gone it has no place to come back to. */
+  refuse(write: WaitingWrite<NewComment>, failure: ApiFailure): Promise<void> {
+    const { card_id, message } = write.data
+    return new Promise((resolve) => {
+      const tell = (reason?: ApiFailure) => {
+        if (reason?.status === 410) {
+          this.offlineSync.giveUp(write)
+          offerTextOfCard(message)
+        }
+        resolve()
+      }
+      this.cardWriter.explaining({ id: card_id }, tell)(failure)
+    })
   }
 
   /** A reload of the stream may have brought the comment already, counted. */

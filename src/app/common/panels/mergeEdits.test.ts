@@ -34,5 +34,9 @@ test('new items that an earlier try has saved get their ids, each its own', () =
   const [first, second]: { id?: number; name: string }[] = [{ name: 'b' }, { name: 'b' }]
   const stored = [old, { id: 2, name: 'b' }, { id: 3, name: 'c' }]
   const versions = { original: [old], edited: [old, first, second], stored }
-  expect(recognizeSaved(versions, ({ name }) => name)).toEqual([old, { id: 2, name: 'b' }, second])
+  expect(recognizeSaved(versions, (held, item) => held.name === item.name)).toEqual([
+    old,
+    { id: 2, name: 'b' },
+    second,
+  ])
 })

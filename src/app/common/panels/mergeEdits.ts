@@ -58,18 +58,15 @@ export function mergeEdits<Item>(
   return [...edited.flatMap(merged), ...stored.filter((item) => !find(original, item) && !find(edited, item))]
 }
 
-/**
- * A new item that an earlier try has saved, though its answer got lost, gets the id that it has now. `kindOf` tells it by
- * what a form has only once.
- */
+/** New items get the ids of those that an earlier try has saved, though its answer got lost. */
 export function recognizeSaved<Item extends { id?: unknown }>(
   { original, edited, stored }: Versions<readonly Item[]>,
-  kindOf: (item: Item) => string,
+  isSaved: (stored: Item, item: Item) => boolean,
 ): Item[] {
   const known = new Set([...original, ...edited].map(({ id }) => id))
   const unknown = stored.filter(({ id }) => !known.has(id))
   return edited.map((item) => {
-    const place = item.id ? -1 : unknown.findIndex((one) => kindOf(one) === kindOf(item))
+    const place = item.id ? -1 : unknown.findIndex((one) => isSaved(one, item))
     return place < 0 ? item : { ...item, id: unknown.splice(place, 1)[0].id }
   })
 }

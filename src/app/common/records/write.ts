@@ -122,6 +122,15 @@ export const ifChanged =
     ([await quietly<R | R[]>(read)].flat() as R[]).find((found) => holds(settingsOf(found), changes))
 
 /**
+ * The `lookUp` of a change that may be made twice: it is, when nothing shows that it has been made. The server may hold
+ * it in another form than it was sent in.
+ */
+export const orAgain =
+  <Answer>(look: () => Promise<Answer | undefined>, send: Send) =>
+  async (): Promise<Answer> =>
+    (await look().catch(() => undefined)) ?? quietly<Answer>(send)
+
+/**
  * The `lookUp` of a removal that the server refuses to do twice: `answer`, if the list lacks the record now. Those who
  * have left a place may no longer read there.
  */

@@ -224,10 +224,12 @@ export class OfflineSync extends Injectable(
 
   /** At the user's word, in all tabs and on the device. */
   discard(writes: WaitingWrite[]): void {
-    for (const write of writes.filter((write) => this.refused.includes(write))) {
-      this.settle(write, [])
-      this.confirm(write, [])
-    }
+    for (const write of writes.filter((write) => this.refused.includes(write))) this.giveUp(write)
+  }
+
+  giveUp(write: WaitingWrite): void {
+    this.settle(write, [])
+    this.confirm(write, [])
   }
 
   /** Whether a write may have made this record, which neither was there before nor comes from another write. */
@@ -375,7 +377,7 @@ export class OfflineSync extends Injectable(
         this.writes.release(write)
         if (isUnjudged(failure)) return 'later'
         if (!(failure instanceof ApiFailure)) console.error(failure)
-        this.kinds.get(write.kind)?.refuse?.(write)
+        await this.kinds.get(write.kind)?.refuse?.(write, failure as ApiFailure)
         return 'refused'
       }
       this.settle(write, records)

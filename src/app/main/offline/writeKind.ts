@@ -1,3 +1,4 @@
+import type { ApiFailure } from '@/services/apiTypes'
 import type { Id } from '@/services/records'
 import type { WaitingWrite } from './waitingWrites'
 
@@ -17,6 +18,6 @@ export interface WriteKind<Data = unknown, Made extends { id: Id } = { id: Id }>
   show(write: WaitingWrite<Data>): void
   /** The server has it. Without records, it was discarded, or another tab has sent it and the push channel brings them. */
   confirm(write: WaitingWrite<Data>, records: Made[]): void
-  /** The server has refused it; it stays for another try. */
-  refuse?(write: WaitingWrite<Data>): void
+  /** The server has refused it; it stays for another try, unless it is given up now. */
+  refuse?(write: WaitingWrite<Data>, failure: ApiFailure): void | Promise<void>
 }

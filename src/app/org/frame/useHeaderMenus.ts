@@ -3,6 +3,7 @@ import { useUpload } from '@/app/common/files/upload'
 import { combinedWatch, type MenuItemSpec, type MenuSpec } from '@/app/common/menu'
 import { colorPicker, iconItems } from '@/app/common/menu/lookItems'
 import { forgettable } from '@/app/common/records/forgettable'
+import { sendAgain } from '@/app/common/records/sendOnce'
 import { _ } from '@/app/common/translation'
 import { useServices } from '@/app/registry'
 import { session } from '@/store'
@@ -22,7 +23,7 @@ export function useHeaderMenus(org: () => StoredOrg) {
     if (!file) return orgActions.update(org(), { [field]: null }).then(() => true)
     const { number } = session
     const request = organizationsService.update_org.prepare({ org_id: org().id, [field]: file })
-    const answer = await uploads[field].upload<StoredOrg>(request.post)
+    const answer = await uploads[field].upload<StoredOrg>(sendAgain(request.post))
     await promiseTimeout(PICTURE_DELAY)
     // Only the picture: the rest of the answer may be out of date by now.
     const key = `${field}_url` as const

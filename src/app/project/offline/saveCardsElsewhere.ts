@@ -1,7 +1,7 @@
 import { withoutProject } from '@/app/card/store/cardStoreLoader'
 import { appEvents } from '@/app/common/appEvents'
 import type { Services } from '@/app/registry'
-import type { Card, Id } from '@/services/records'
+import type { Card } from '@/services/records'
 import { silently } from '@/store'
 
 /** What the user changes in a workspace that is not open, or no longer, goes into its saved copy as well. */
@@ -14,23 +14,32 @@ export function saveCardsElsewhere({ boardContext, cardStore, cardWriter }: Serv
     void silently(() => cardStore.scopedByProject({ id: project_id }).amendSnapshot(change))
   }
 
-  const drop = (project_id: number, gone: Id) =>
-    amend(project_id, (saved) =>
-      saved.filter(({ id, path }) => id !== gone && !path.some((above) => above.id === String(gone))),
-    )
+  const keep = (card: Card) =>
+    amend(card.project_id, (saved) => {
+      const old = saved.find(({ id }) => id === card.id)
+      return [...saved.filter((other) => other !== old), { ...old, ...withoutProject(card) }]
+    })
+
+  function drop(project_id: number, gone: Card): void {
+    const isBelow = ({ path }: Card) => path.some(({ id }) => id === String(gone.id))
+    amend(project_id, (saved) => saved.filter((card) => card.id !== gone.id && !isBelow(card)))
+    // It counts its cards.
+    const parent = cardStore.tryGet(gone.parent_id)
+    if (parent) keep(parent)
+  }
 
   cardStore.on('locked', (card) => void (homes.has(card) || homes.set(card, card.project_id)))
   cardStore.on('unlocked', (written) => {
-    const { _temp, id } = written
+    if (written._temp) return
     const home = homes.get(written) ?? written.project_id
     homes.delete(written)
-    if (_temp || boardContext.isActiveProject(home)) return
     void silently(async () => {
-      const card = cardStore.tryGet(id) ?? (await cardWriter.find({ id }))
-      if (card?.project_id !== home) return drop(home, id)
-      amend(home, (saved) => saved.map((old) => (old.id === id ? { ...old, ...withoutProject(card) } : old)))
+      const isLeft = !boardContext.isActiveProject(home)
+      const card = cardStore.tryGet(written.id) ?? (isLeft ? await cardWriter.find(written) : null)
+      if (card) keep(card)
+      if (card?.project_id !== home) drop(home, written)
     })
   })
   for (const deleted of ['cardDeleted', 'cardDeletedByOthers'] as const)
-    appEvents.on(deleted, (...[{ id, project_id }]) => drop(project_id, id))
+    appEvents.on(deleted, (...[card]) => drop(card.project_id, card))
 }

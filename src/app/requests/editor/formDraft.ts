@@ -1,4 +1,5 @@
 import { mergeEdits, recognizeSaved, type Versions } from '@/app/common/panels/mergeEdits'
+import { holds as hasSettings } from '@/app/common/records/write'
 import type { RequestFormField } from '@/services/records'
 import type { FormToSave } from '../requestFormActions'
 
@@ -61,8 +62,13 @@ export function draftOf(form: FormToSave): FormDraft {
 const isSameField = (a: RequestFormField, b: RequestFormField) =>
   a === b || (a.id !== undefined && a.id === b.id)
 
-const kindOf = ({ type, attribute, attribute_id, label }: RequestFormField) =>
-  JSON.stringify([type, attribute?.id ?? attribute_id ?? label])
+function sentField({ attribute, ...field }: RequestFormField): RequestFormField {
+  if (isDynamic(field)) return { id: field.id, type: field.type, attribute_id: field.attribute_id }
+  return attribute ? { ...field, attribute_id: attribute.id } : field
+}
+
+const isSaved = (stored: RequestFormField, field: RequestFormField) =>
+  hasSettings(sentField(stored), sentField(field))
 
 const fieldsOf = ({ original, edited, stored }: Versions<FormDraft>): Versions<RequestFormField[]> => ({
   original: original.fields,
@@ -73,7 +79,7 @@ const fieldsOf = ({ original, edited, stored }: Versions<FormDraft>): Versions<R
 /** The stored form with what the user changed in it. */
 export function mergeDrafts(versions: Versions<FormDraft>): FormDraft {
   const { original, stored } = versions
-  const edited = { ...versions.edited, fields: recognizeSaved(fieldsOf(versions), kindOf) }
+  const edited = { ...versions.edited, fields: recognizeSaved(fieldsOf(versions), isSaved) }
   const differs = (key: keyof FormDraft) => JSON.stringify(edited[key]) !== JSON.stringify(original[key])
   const changed = (Object.keys(edited) as (keyof FormDraft)[]).filter(differs)
   // Steps are of no use without the context that they belong to.
@@ -93,11 +99,6 @@ export function mergeDrafts(versions: Versions<FormDraft>): FormDraft {
     merged[reference] = index < 0 ? null : index
   }
   return merged
-}
-
-function sentField({ attribute, ...field }: RequestFormField): RequestFormField {
-  if (isDynamic(field)) return { id: field.id, type: field.type, attribute_id: field.attribute_id }
-  return attribute ? { ...field, attribute_id: attribute.id } : field
 }
 
 /** The form as the server takes it. A captured value that goes nowhere is left out. */

@@ -1,11 +1,13 @@
 import type { MenuItemSpec, MenuSpec } from '@/app/common/menu'
 import { OptionsFormMenu, type OptionsFormMenuParams } from '@/app/common/options'
+import { reportUnclear } from '@/app/common/records/reportUnclear'
 import { quietly } from '@/app/common/records/write'
 import { openExternal, reserveWindow } from '@/app/common/safe'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import { confirmationRoute, getFormURL } from '@/app/requests/addresses'
 import { links } from '@/links'
+import type { ApiFailure } from '@/services/apiTypes'
 import type { Request } from '@/services/records'
 
 declare module '@/app/registry' {
@@ -101,7 +103,8 @@ export class SupportMenuFactory extends Injectable(
       tracking.close()
       const { support_email } = this.config
       const advice = support_email ? [_('Please send an email to {support_email}', { support_email })] : []
-      void this.swalService.error([_('An error occured while contacting support.'), ...advice].join(' '))
+      const text = [_('An error occured while contacting support.'), ...advice].join(' ')
+      reportUnclear(() => void this.swalService.error(text))(failure as ApiFailure)
       throw failure
     }
   }

@@ -1,28 +1,25 @@
-import { mergeEdits, type Versions } from '@/app/common/panels/mergeEdits'
-import { isSameSubject } from '@/app/project-roles/permissionEditing'
-import type { PermissionRecord, Role } from '@/services/records'
+import type { Versions } from '@/app/common/panels/mergeEdits'
+import { actionsAt, toggled } from '@/app/project-roles/permissionEditing'
+import type { Role } from '@/services/records'
 
 /** The stored role with what the user changed in it, right by right. */
 export function mergeRole({ original, edited, stored }: Versions<Role>): Role {
   const text = <Key extends 'name' | 'description'>(key: Key) =>
     edited[key] === original[key] ? stored[key] : edited[key]
 
-  function withActions(record: PermissionRecord): PermissionRecord {
-    const [before, mine, theirs] = [original, edited, stored].map(
-      ({ permissions }) => permissions.find((other) => isSameSubject(record, other))?.actions,
-    )
-    if (!before || !mine || !theirs) return record
-    return { ...record, actions: mergeEdits({ original: before, edited: mine, stored: theirs }, Object.is) }
+  let { permissions } = stored
+  for (const record of [...original.permissions, ...edited.permissions]) {
+    const { object_type, project_id, object_id } = record
+    const [before, mine] = [original, edited].map((role) => actionsAt(role.permissions, record))
+    const given = mine.filter((action) => !before.includes(action))
+    const taken = before.filter((action) => !mine.includes(action))
+    for (const [actions, isGiven] of [
+      [given, true],
+      [taken, false],
+    ] as const) {
+      const entry = { label: '', map: [{ object_type, actions }] }
+      if (actions.length) permissions = toggled(permissions, { project_id, object_id }, entry, isGiven)
+    }
   }
-
-  const records = mergeEdits(
-    { original: original.permissions, edited: edited.permissions, stored: stored.permissions },
-    isSameSubject,
-  )
-  return {
-    ...stored,
-    name: text('name'),
-    description: text('description'),
-    permissions: records.map(withActions),
-  }
+  return { ...stored, name: text('name'), description: text('description'), permissions }
 }

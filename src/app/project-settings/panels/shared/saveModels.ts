@@ -1,15 +1,13 @@
-import { asMade } from '@/app/card-models/fieldActions'
+import { asSaved } from '@/app/card-models/fieldActions'
 import { settingsToSave } from '@/app/common/panels/changesToSave'
 import { recognizeSaved } from '@/app/common/panels/mergeEdits'
+import { holds } from '@/app/common/records/write'
 import { services } from '@/app/registry'
 import type { CardModel } from '@/services/records'
 import type { Fields, ModelsCopy, ModelsHome } from './modelsHome'
 
 const recognize = (original: Fields = [], edited: Fields = [], stored: Fields = []) =>
-  recognizeSaved({ original, edited, stored }, (field) => {
-    const { name, type } = asMade(field)
-    return JSON.stringify([name?.trim(), type])
-  })
+  recognizeSaved({ original, edited, stored }, (held, field) => holds(held, asSaved(field)))
 
 /**
  * Saves a card type, or the fields of all cards. A field that a list lacks is deleted with its values: those that others
