@@ -51,7 +51,7 @@ it('takes a change whose answer got lost for done, as the server has it', async 
   await s.cardStore.loader().loadAllCardsOf(project)
   const group = s.cardGroupStore.query({ parent_id: project.top_level_card_id, is_archived: false }).first()!
   const inGroup = s.cardStore.query({ groups: s.cardStore.matchGroup(group.id), is_archived: false }).first()!
-  const [owner, cost, due] = ['Owner', 'Cost', 'Due date'].map((name) =>
+  const [owner, cost, due, files] = ['Owner', 'Cost', 'Due date', 'Attachments'].map((name) =>
     project.attributes.find((one) => one.name === name)!,
   )
   const valueOf = (field: Attribute) => inGroup.attributes.find(({ id }) => id === field.id)?.value
@@ -132,6 +132,11 @@ it('takes a change whose answer got lost for done, as the server has it', async 
       write((...ended) => s.cardActions.appendAttribute(inGroup, owner.id, 1, ...ended)),
       () => valueOf(owner),
       [expect.objectContaining({ id: 3 }), expect.objectContaining({ id: 1 })],
+    ],
+    [
+      write((...ended) => s.cardActions.appendAttribute(inGroup, files.id, [2], ...ended)),
+      () => valueOf(files),
+      [expect.objectContaining({ id: 2 })],
     ],
     [
       () => s.cardModelActions.moveAttribute(project, null, cost, 'Money', 0),

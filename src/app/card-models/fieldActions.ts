@@ -5,6 +5,7 @@ import { atLeast, holds, orAgain, quietly, write } from '@/app/common/records/wr
 import { Injectable } from '@/app/registry'
 import type { ApiRequest, Send } from '@/services/apiTypes'
 import type { Attribute, CardModel, ContainerLayout, Project } from '@/services/records'
+import { isEqual } from '@/store'
 
 type NewField = Omit<Attribute, 'id'>
 
@@ -29,6 +30,13 @@ export const asMade = ({ name, type, options }: Partial<Attribute>) => ({
   options: atLeast(options),
 })
 
+/** What the server finds out about a formula. */
+const findings = ['computing', 'parse_error', 'type_hint']
+const chosenOptions = (options?: object | null) =>
+  Object.fromEntries(Object.entries(options ?? {}).filter(([name]) => !findings.includes(name)))
+const hasOptions = (options?: object | null) => (held: unknown) =>
+  isEqual(chosenOptions(held as object), chosenOptions(options))
+
 /** What the server holds of a field that it has taken. Only this device notes down whose it is. */
 export const asSaved = (field: Partial<Attribute>) => ({
   ...field,
@@ -37,6 +45,7 @@ export const asSaved = (field: Partial<Attribute>) => ({
   model_name: undefined,
   // The server finds out.
   valid_options: undefined,
+  options: hasOptions(field.options),
   ...(!field.id && asMade(field)),
 })
 
@@ -84,7 +93,8 @@ export class FieldActions extends Injectable(
   }
 
   updateAttribute(project: Project | null, _model: CardModel | null, field: Attribute): Promise<void> {
-    const { id, name, description, default_value, is_pii, options } = field
+    const { id, name, description, default_value, is_pii } = field
+    const options = field.options && chosenOptions(field.options)
     const owner = this.cardModelStore.getAttributeOwner(field)
     const changes = { name, description, default_value, is_pii, options }
     const request = this.request('update_attribute', project, owner, { attr_id: id, ...changes })
@@ -94,7 +104,7 @@ export class FieldActions extends Injectable(
     }
     const find = async () => {
       const { attributes } = await quietly<Pick<CardModel, 'attributes'>>(this.reading(owner))
-      return attributes.find((held) => holds(held, { id, ...changes }))
+      return attributes.find((held) => holds(held, { id, ...changes, options: hasOptions(options) }))
     }
     return write({ send: request.put, lookUp: orAgain(find, request.put), save })
   }

@@ -1,11 +1,12 @@
 import { settingsToSave } from '@/app/common/panels/changesToSave'
 import { reportUnclear } from '@/app/common/records/reportUnclear'
 import { sendOnce, type Creation } from '@/app/common/records/sendOnce'
-import { quietly, write } from '@/app/common/records/write'
+import { holds, quietly, write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import { ApiFailure } from '@/services/apiTypes'
 import type { EmailTemplate } from '@/services/records'
+import { isEqual } from '@/store'
 
 /** A template as its form holds it. */
 export interface TemplateDraft extends Omit<EmailTemplate, 'id'> {
@@ -31,20 +32,6 @@ function alert(failure: ApiFailure): void {
   else swalService.makeHttpErrorHandler()(failure)
 }
 
-/** The server may tidy up outer blanks. */
-const contentOf = (
-  { name, subject, body }: Pick<EmailTemplate, 'name' | 'subject' | 'body'>,
-  files: string[],
-) => JSON.stringify([name.trim(), subject.trim(), body.trim(), files.sort()])
-
-const filesOf = ({ attachments }: Pick<EmailTemplate, 'attachments'>) =>
-  attachments.map(({ file }) => file.name)
-
-function filesToSave({ newFiles, removedAttachments, ...draft }: TemplateDraft): string[] {
-  const attachments = draft.attachments.filter(({ id }) => !removedAttachments.includes(id))
-  return [...filesOf({ attachments }), ...newFiles.map((file) => file.name)]
-}
-
 const unlessEmpty = <Item>(list: Item[]) => (list.length ? [...list] : undefined)
 
 const textsOf = ({ name, subject, sender, reply_to, body }: Omit<EmailTemplate, 'id'>) => ({
@@ -54,6 +41,20 @@ const textsOf = ({ name, subject, sender, reply_to, body }: Omit<EmailTemplate, 
   reply_to: reply_to ?? '',
   body,
 })
+
+type Texts = ReturnType<typeof textsOf>
+
+/** Files that stay keep their ids; new ones are known by their names. */
+function isSaved(stored: EmailTemplate, texts: Texts, draft: TemplateDraft): boolean {
+  const { attachments, newFiles, removedAttachments } = draft
+  const known = attachments.map(({ id }) => id)
+  const files = stored.attachments.map(({ id, file }) => (known.includes(id) ? id : file.name))
+  const wanted = [
+    ...known.filter((id) => !removedAttachments.includes(id)),
+    ...newFiles.map(({ name }) => name),
+  ]
+  return holds(textsOf(stored), texts) && isEqual(files.sort(), wanted.sort())
+}
 
 interface TemplateToSave {
   draft: TemplateDraft
@@ -83,12 +84,10 @@ export async function saveTemplate(project_id: number, template: TemplateToSave)
     ? update_email_template.prepare({ ...values, email_template_id: id, delete_attachments }).put
     : create_email_template.prepare(values).post
 
-  const find: Creation<object | null>['find'] = async (isNew) => {
-    const content = contentOf(texts, filesToSave(draft))
-    return (await listTemplates(project_id)).find(
-      (one) => (id ? one.id === id : isNew(one)) && contentOf(one, filesOf(one)) === content,
+  const find: Creation<object | null>['find'] = async (isNew) =>
+    (await listTemplates(project_id)).find(
+      (one) => (id ? one.id === id : isNew(one)) && isSaved(one, texts, draft),
     )
-  }
   const answer = await write<{ error?: string } | null>({
     send: sendOnce(send, { of: draft, known, find }),
     alert,

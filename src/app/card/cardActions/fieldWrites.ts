@@ -3,7 +3,7 @@ import { orAgain, write, type OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { ApiValue, Send } from '@/services/apiTypes'
-import type { Attribute, Card, FieldValue } from '@/services/records'
+import type { Attribute, Card, FieldValue, StoredFile } from '@/services/records'
 import { isEqual } from '@/store'
 import { isValidMirror, targetIdOf } from '../store/links'
 import { nowInSeconds } from './cardWriter'
@@ -31,10 +31,19 @@ const keyOf = (item: unknown): unknown =>
 
 const keysOf = (value: unknown): unknown => (Array.isArray(value) ? value.map(keyOf) : keyOf(value))
 
-/** Some items have more than what they are known by, such as a colour. */
-const hasItem = (entry: FieldValue | undefined, item: unknown): boolean =>
-  Array.isArray(entry?.value) &&
-  entry.value.some((held) => (Array.isArray(item) ? isEqual(held, item) : keyOf(held) === keyOf(item)))
+function isItem(held: unknown, sent: unknown): boolean {
+  if (Array.isArray(sent)) return isEqual(held, sent)
+  // A linked file has no id yet, and perhaps no name.
+  const url = (sent as Partial<StoredFile> | null)?.url
+  return url ? (held as StoredFile).url === url : keyOf(held) === keyOf(sent)
+}
+
+/** Labels go out as a text with its colour, files as a list. */
+function hasItem(entry: FieldValue | undefined, sent: unknown): boolean {
+  const held = entry?.value
+  const items: unknown[] = Array.isArray(sent) && typeof sent[0] !== 'string' ? sent : [sent]
+  return Array.isArray(held) && items.every((item) => held.some((one) => isItem(one, item)))
+}
 
 /** Writes the values of single fields. Values and items are in the form that the server takes. */
 export class FieldWrites extends Injectable(

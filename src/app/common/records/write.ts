@@ -99,7 +99,9 @@ export function holds(record: object, changes: object): boolean {
     if (typeof value === 'function') return Matchers.matchValue(held, value)
     // Servers drop outer blanks.
     if (typeof value === 'string') return [value, value.trim()].includes(held as string)
-    if (!Array.isArray(value) || !Array.isArray(held) || !value.every(isObject)) return isEqual(held, value)
+    // A request leaves out what is undefined.
+    if (!Array.isArray(value) || !Array.isArray(held) || !value.every(isObject))
+      return isEqual(held, JSON.parse(JSON.stringify(value)))
     return (
       held.length === value.length && value.every((item, at) => isObject(held[at]) && holds(held[at], item))
     )

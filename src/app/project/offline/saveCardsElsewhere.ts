@@ -14,18 +14,21 @@ export function saveCardsElsewhere({ boardContext, cardStore, cardWriter }: Serv
     void silently(() => cardStore.scopedByProject({ id: project_id }).amendSnapshot(change))
   }
 
-  const keep = (card: Card) =>
+  /** With its parent, which counts it. */
+  function keep(card: Card): void {
+    const parent = cardStore.tryGet(card.parent_id)
+    if (parent) keep(parent)
     amend(card.project_id, (saved) => {
       const old = saved.find(({ id }) => id === card.id)
       return [...saved.filter((other) => other !== old), { ...old, ...withoutProject(card) }]
     })
+  }
 
   function drop(project_id: number, gone: Card): void {
-    const isBelow = ({ path }: Card) => path.some(({ id }) => id === String(gone.id))
-    amend(project_id, (saved) => saved.filter((card) => card.id !== gone.id && !isBelow(card)))
-    // It counts its cards.
     const parent = cardStore.tryGet(gone.parent_id)
     if (parent) keep(parent)
+    const isBelow = ({ path }: Card) => path.some(({ id }) => id === String(gone.id))
+    amend(project_id, (saved) => saved.filter((card) => card.id !== gone.id && !isBelow(card)))
   }
 
   cardStore.on('locked', (card) => void (homes.has(card) || homes.set(card, card.project_id)))

@@ -81,7 +81,11 @@ export function useMembers(project: Project) {
     changeRole: (member: Member, role_id: Id | null) =>
       void write({
         send: service.update_member.prepare({ project_id, member_id: member.id, role_id }).put,
-        lookUp: ifChanged<ProjectMember>(service.list_members(project_id).get, { id: member.id, role_id }),
+        lookUp: ifChanged<ProjectMember>(
+          service.list_members(project_id).get,
+          { id: member.id, role_id },
+          ({ id, role }) => ({ id, role_id: role?.id ?? null }),
+        ),
         save: keep,
         done: () => refreshOwnRights(member),
         alert,

@@ -2,27 +2,22 @@ import { expect, test } from 'vitest'
 import type { Role } from '@/services/records'
 import { mergeRole } from './mergeRole'
 
-/** "Name card:EDIT,DELETE card@1:" says of workspace 1 that there the role may do nothing with cards. */
+/** "Name card:EDIT,DELETE card@1: card@1/7:EDIT": nothing with the cards of workspace 1, except for one. */
 function role(text: string): Role {
   const [name, ...records] = text.split(' ')
   const permissions = records.map((record) => {
     const [subject, actions] = record.split(':')
-    const [object_type, project] = subject.split('@')
-    const project_id = project ? Number(project) : null
-    return { object_type, project_id, object_id: null, actions: actions.split(',').filter(Boolean) }
+    const [object_type, place = ''] = subject.split('@')
+    const [project_id, object_id] = place.split('/').map((id) => Number(id) || null)
+    return { object_type, project_id, object_id, actions: actions.split(',').filter(Boolean) }
   })
   return { name, permissions } as Role
 }
 
-const said = ({ name, permissions }: Role) =>
-  [
-    name,
-    ...permissions
-      .map(
-        ({ object_type, project_id, actions }) => `${object_type}@${project_id}:${actions.toSorted().join()}`,
-      )
-      .toSorted(),
-  ].join(' ')
+const said = ({ name, permissions }: Role) => [
+  name,
+  ...permissions.map(({ actions, ...subject }) => JSON.stringify([subject, actions.toSorted()])).toSorted(),
+]
 
 test.each([
   ['renamed it', 'card:EDIT', 'A card:EDIT,CREATE', 'B card:EDIT', 'B card:EDIT,CREATE'],
@@ -63,7 +58,14 @@ test.each([
     'A card:EDIT card@1:CREATE',
     'A card:EDIT card@1:',
   ],
+  [
+    'changed a rule that the user has reset',
+    'card:EDIT card@1/7:DELETE card@1/8:DELETE',
+    'A card:EDIT card@1/8:DELETE',
+    'A card:EDIT card@1/7:MOVE card@1/8:MOVE',
+    'A card:EDIT card@1/8:MOVE',
+  ],
 ])('a role is saved after a colleague %s', (_case, before, edited, stored, saved) => {
   const versions = { original: role(`A ${before}`.trim()), edited: role(edited), stored: role(stored) }
-  expect(said(mergeRole(versions))).toBe(said(role(saved)))
+  expect(said(mergeRole(versions))).toEqual(said(role(saved)))
 })
