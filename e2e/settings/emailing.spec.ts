@@ -39,10 +39,14 @@ test('a template keeps its markers and files through a failed save, and is sent 
   await button('Markdown').click()
   const body = page.getByRole('textbox', { name: 'Body:' })
   await expect(body).toHaveValue("{{Due *date* [x]}} is {{it's -- near}}")
-  await body.fill('We are on it')
+  await body.fill('We are on it.\n\nSoon.')
   await inRow('a.txt', 'Delete').click()
   await inRow('b.txt', 'Delete').click()
   await attach('d.txt')
+  // It has arrived, and is found as it was sent.
+  await request.post('/test/rules', {
+    data: { path: '/email-templates', method: 'PUT', times: 1, loseAnswer: 502 },
+  })
   await button('Save').click()
 
   await inRow('Welcome', 'Edit').click()

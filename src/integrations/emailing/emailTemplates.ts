@@ -6,7 +6,6 @@ import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import { ApiFailure } from '@/services/apiTypes'
 import type { EmailTemplate } from '@/services/records'
-import { isEqual } from '@/store'
 
 /** A template as its form holds it. */
 export interface TemplateDraft extends Omit<EmailTemplate, 'id'> {
@@ -39,21 +38,22 @@ const textsOf = ({ name, subject, sender, reply_to, body }: Omit<EmailTemplate, 
   subject,
   sender: sender ?? '',
   reply_to: reply_to ?? '',
-  body,
+  // With files, a request brings line ends of its own.
+  body: body.replaceAll('\r\n', '\n'),
 })
 
 type Texts = ReturnType<typeof textsOf>
 
-/** Files that stay keep their ids; new ones are known by their names. */
+/** Files from before are known by their ids, new ones by their names. A colleague may have added more. */
 function isSaved(stored: EmailTemplate, texts: Texts, draft: TemplateDraft): boolean {
   const { attachments, newFiles, removedAttachments } = draft
   const known = attachments.map(({ id }) => id)
   const files = stored.attachments.map(({ id, file }) => (known.includes(id) ? id : file.name))
-  const wanted = [
-    ...known.filter((id) => !removedAttachments.includes(id)),
-    ...newFiles.map(({ name }) => name),
-  ]
-  return holds(textsOf(stored), texts) && isEqual(files.sort(), wanted.sort())
+  return (
+    holds(textsOf(stored), texts) &&
+    newFiles.every(({ name }) => files.includes(name)) &&
+    !removedAttachments.some((id) => files.includes(id))
+  )
 }
 
 interface TemplateToSave {

@@ -14,8 +14,11 @@ export async function saveGroupType(
   const [original, edited] = [begun, copy].map(settingsOf)
   const read = async () => {
     const stored = settingsOf(await cardGroupTypeStore.loader().get.load(project, copy.id))
-    // What the form has made of a new name gives way to what somebody has typed.
-    const guesses = suggestNames(edited.name ?? '', { singular_name: true, plural_name: true })
+    // What the form has made of a new name, where there was none, gives way to what somebody has typed.
+    const guesses = suggestNames(edited.name ?? '', {
+      singular_name: !original.singular_name,
+      plural_name: !original.plural_name,
+    })
     for (const name of ['singular_name', 'plural_name'] as const)
       if (edited[name] === guesses[name] && stored[name] !== original[name]) edited[name] = original[name]
     return stored

@@ -1,5 +1,5 @@
 import { unsentFiles } from '@/app/common/files/unsentFiles'
-import { orAgain, write, type OnRefused } from '@/app/common/records/write'
+import { holds, orAgain, write, type OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { ApiValue, Send } from '@/services/apiTypes'
@@ -32,10 +32,11 @@ const keyOf = (item: unknown): unknown =>
 const keysOf = (value: unknown): unknown => (Array.isArray(value) ? value.map(keyOf) : keyOf(value))
 
 function isItem(held: unknown, sent: unknown): boolean {
-  if (Array.isArray(sent)) return isEqual(held, sent)
+  // Labels bring more colours than the server keeps.
+  if (Array.isArray(sent)) return Array.isArray(held) && isEqual(held, sent.slice(0, held.length))
   // A linked file has no id yet, and perhaps no name.
-  const url = (sent as Partial<StoredFile> | null)?.url
-  return url ? (held as StoredFile).url === url : keyOf(held) === keyOf(sent)
+  const { url, name } = (sent ?? {}) as Partial<StoredFile>
+  return url ? holds(held as object, name ? { url, name } : { url }) : keyOf(held) === keyOf(sent)
 }
 
 /** Labels go out as a text with its colour, files as a list. */
