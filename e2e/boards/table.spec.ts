@@ -55,7 +55,7 @@ test('a board is worked as a spreadsheet', async ({ page, request, signInAs }) =
     await carry(page, edge, edge, 54)
     await page.mouse.up()
     await request.post('/test/rules', {
-      data: { path: '/attributes/', method: 'PUT', times: 1, status: 500 },
+      data: { path: '/attributes/', method: 'PUT', times: 2, status: 500 },
     })
     await choose(page, 'Cost', 'Rename')
     const name = page.getByRole('textbox', { name: 'Name' })
