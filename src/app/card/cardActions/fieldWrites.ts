@@ -65,7 +65,9 @@ export class FieldWrites extends Injectable(
       const entry = await this.findEntry(card, field)
       return entry && isEqual(keysOf(entry.value), keysOf(value)) ? entry : undefined
     }
-    this.writeField(card, field, { send, lookUp: orAgain(find, send(card)), done: () => done?.(), failed })
+    // A new card has its id only then.
+    const lookUp = () => orAgain(find, send(card))()
+    this.writeField(card, field, { send, lookUp, done: () => done?.(), failed })
   }
 
   /** Adds one item to the value, or several. */
