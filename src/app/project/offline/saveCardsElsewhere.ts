@@ -9,26 +9,19 @@ export function saveCardsElsewhere({ boardContext, cardStore, cardWriter }: Serv
   /** The workspaces of the cards that are being written. */
   const homes = new WeakMap<Card, number>()
 
-  function amend(project_id: number, change: (saved: readonly Card[]) => Card[]): void {
+  /** Puts the card into the copy, or takes it out with all below it. Its parent goes along, as it counts its cards. */
+  function amend(project_id: number, card: Card, isThere: boolean): void {
     if (boardContext.isActiveProject(project_id)) return
-    void silently(() => cardStore.scopedByProject({ id: project_id }).amendSnapshot(change))
-  }
-
-  /** With its parent, which counts it. */
-  function keep(card: Card): void {
     const parent = cardStore.tryGet(card.parent_id)
-    if (parent) keep(parent)
-    amend(card.project_id, (saved) => {
-      const old = saved.find(({ id }) => id === card.id)
-      return [...saved.filter((other) => other !== old), { ...old, ...withoutProject(card) }]
-    })
-  }
-
-  function drop(project_id: number, gone: Card): void {
-    const parent = cardStore.tryGet(gone.parent_id)
-    if (parent) keep(parent)
-    const isBelow = ({ path }: Card) => path.some(({ id }) => id === String(gone.id))
-    amend(project_id, (saved) => saved.filter((card) => card.id !== gone.id && !isBelow(card)))
+    const newer = [isThere ? card : null, parent].filter((one) => one?.project_id === project_id) as Card[]
+    const isGone = ({ id, path }: Card) =>
+      !isThere && (id === card.id || path.some((above) => above.id === String(card.id)))
+    const change = (saved: readonly Card[]) => {
+      const old = new Map(saved.map((one) => [one.id, one]))
+      for (const one of newer) old.set(one.id, { ...old.get(one.id), ...withoutProject(one) })
+      return [...old.values()].filter((one) => !isGone(one))
+    }
+    void silently(() => cardStore.scopedByProject({ id: project_id }).amendSnapshot(change))
   }
 
   cardStore.on('locked', (card) => void (homes.has(card) || homes.set(card, card.project_id)))
@@ -39,10 +32,10 @@ export function saveCardsElsewhere({ boardContext, cardStore, cardWriter }: Serv
     void silently(async () => {
       const isLeft = !boardContext.isActiveProject(home)
       const card = cardStore.tryGet(written.id) ?? (isLeft ? await cardWriter.find(written) : null)
-      if (card) keep(card)
-      if (card?.project_id !== home) drop(home, written)
+      if (card) amend(card.project_id, card, true)
+      if (card?.project_id !== home) amend(home, written, false)
     })
   })
   for (const deleted of ['cardDeleted', 'cardDeletedByOthers'] as const)
-    appEvents.on(deleted, (...[card]) => drop(card.project_id, card))
+    appEvents.on(deleted, (...[card]) => amend(card.project_id, card, false))
 }
