@@ -106,8 +106,8 @@ export class BoardMoves extends Injectable(
     const before = card.parent_id
     this.cardWriter.write<Card | null>(card, {
       send: ({ id }) => this.cardsService.relocate.prepare({ card_id: id, ...values }).post,
-      lookUp: async () => {
-        const found = await this.cardWriter.find(card)
+      lookUp: async (held) => {
+        const found = await this.cardWriter.find(held)
         const isIn = (group: Id) => found?.groups.some(({ id }) => id === group)
         return found?.parent_id === board.id && values.group_id.every(isIn) ? found : undefined
       },

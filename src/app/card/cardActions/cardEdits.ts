@@ -21,8 +21,8 @@ export class CardEdits extends Injectable('cardsService', 'cardStore', 'cardWrit
   update(card: Card, changes: CardChanges, done?: OnCard, failed?: OnRefused): void {
     this.cardWriter.write<Card>(card, {
       send: ({ id }) => this.cardsService.update.prepare({ card_id: id, ...changes }).put,
-      lookUp: () =>
-        this.cardWriter.lookUp(card, (found) => holds({ ...found, bgcolor: found.board_bgcolor }, changes)),
+      lookUp: (held) =>
+        this.cardWriter.lookUp(held, (found) => holds({ ...found, bgcolor: found.board_bgcolor }, changes)),
       save: (answer, held) => {
         this.cardWriter.merge(answer)
         const project = changes.title === undefined ? null : this.projectOfBoard(held)
@@ -47,7 +47,7 @@ export class CardEdits extends Injectable('cardsService', 'cardStore', 'cardWrit
   removeBoard(card: Card, done?: OnCard, failed?: OnRefused): void {
     this.cardWriter.write<Card>(card, {
       send: ({ id }) => this.cardsService.remove_board(id).delete,
-      lookUp: () => this.cardWriter.lookUp(card, ({ board_created }) => !board_created),
+      lookUp: (held) => this.cardWriter.lookUp(held, ({ board_created }) => !board_created),
       done,
       failed,
     })
@@ -69,7 +69,7 @@ export class CardEdits extends Injectable('cardsService', 'cardStore', 'cardWrit
     this.cardWriter.write<Card>(card, {
       change: (held) => this.setArchived(held, true),
       send: ({ id }) => this.cardsService.archive(id).post,
-      lookUp: () => this.cardWriter.lookUp(card, ({ is_archived }) => is_archived),
+      lookUp: (held) => this.cardWriter.lookUp(held, ({ is_archived }) => is_archived),
       told: () => _('This card has been archived'),
       done,
       failed,
@@ -80,7 +80,7 @@ export class CardEdits extends Injectable('cardsService', 'cardStore', 'cardWrit
     this.cardWriter.write<Card>(card, {
       change: (held) => this.setArchived(held, false),
       send: ({ id }) => this.cardsService.restore(id).delete,
-      lookUp: () => this.cardWriter.lookUp(card, ({ is_archived }) => !is_archived),
+      lookUp: (held) => this.cardWriter.lookUp(held, ({ is_archived }) => !is_archived),
       told: () => _('This card has been restored'),
       done,
       failed,

@@ -134,8 +134,8 @@ export class CardMoves extends Injectable(
   setState(card: Card, state: Pick<CardState, 'id'>, done?: () => void, failed?: OnRefused): void {
     this.cardWriter.write<Card>(card, {
       send: ({ id }) => this.cardsService.update.prepare({ card_id: id, state: state.id }).put,
-      lookUp: () =>
-        this.cardWriter.lookUp(card, (found) => [found.state, found.state_alias_id].includes(state.id)),
+      lookUp: (held) =>
+        this.cardWriter.lookUp(held, (found) => [found.state, found.state_alias_id].includes(state.id)),
       save: (answer) => {
         const held = this.cardWriter.merge(answer)
         const group = this.cardGroupStore.tryGet(state.id)
@@ -157,7 +157,7 @@ export class CardMoves extends Injectable(
     const model_id = !model || model.base_model_type ? null : model.id
     this.cardWriter.write<Card>(card, {
       send: ({ id }) => this.cardsService.switch_model.prepare({ card_id: id, model_id }).post,
-      lookUp: () => this.cardWriter.lookUp(card, (found) => found.model_id === model_id),
+      lookUp: (held) => this.cardWriter.lookUp(held, (found) => found.model_id === model_id),
       done,
       failed,
     })
@@ -166,7 +166,7 @@ export class CardMoves extends Injectable(
   private move(card: Card, { action, values, change, into, done, failed }: Move): void {
     const send = ({ id }: Card) => this.cardsService[action].prepare({ card_id: id, ...values }).post
     let moved = card
-    const lookUp = () => this.cardWriter.lookUp(card, (found) => hasSamePlaces(moved, found))
+    const lookUp = (held: Card) => this.cardWriter.lookUp(held, (found) => hasSamePlaces(moved, found))
     this.cardWriter.write<Card>(card, {
       change(held) {
         const undo = change(held)

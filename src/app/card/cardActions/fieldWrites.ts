@@ -15,7 +15,7 @@ type OnEntry = (entry: FieldValue) => void
 interface FieldWrite {
   send: (card: Card) => Send
   /** What the field says if the write arrived though its answer got lost. */
-  lookUp?: () => Promise<FieldValue | null | undefined>
+  lookUp?: (card: Card) => Promise<FieldValue | null | undefined>
   done: (entry: FieldValue | null) => void
   failed?: OnRefused
 }
@@ -61,12 +61,11 @@ export class FieldWrites extends Injectable(
     if (value === '') return this.clearAttribute(card, field, done, failed)
     const send = ({ id }: Card) =>
       this.cardsService.set_attribute.prepare({ card_id: id, attr_id: field, value: value as ApiValue }).post
-    const find = async () => {
-      const entry = await this.findEntry(card, field)
+    const find = async (held: Card) => {
+      const entry = await this.findEntry(held, field)
       return entry && isEqual(keysOf(entry.value), keysOf(value)) ? entry : undefined
     }
-    // A new card has its id only then.
-    const lookUp = () => orAgain(find, send(card))()
+    const lookUp = (held: Card) => orAgain(() => find(held), send(held))()
     this.writeField(card, field, { send, lookUp, done: () => done?.(), failed })
   }
 
@@ -75,8 +74,8 @@ export class FieldWrites extends Injectable(
     const send = ({ id }: Card) =>
       this.cardsService.append_attribute.prepare({ card_id: id, attr_id: field, value: value as ApiValue })
         .post
-    const lookUp = async () => {
-      const entry = await this.findEntry(card, field)
+    const lookUp = async (held: Card) => {
+      const entry = await this.findEntry(held, field)
       return hasItem(entry, value) ? entry : undefined
     }
     this.writeField(card, field, { send, lookUp, done: (entry) => done?.(entry!), failed })
@@ -90,8 +89,8 @@ export class FieldWrites extends Injectable(
     if (isLast) return this.clearAttribute(card, field, done, failed)
     const send = ({ id }: Card) =>
       this.cardsService.pop_attribute.prepare({ card_id: id, attr_id: field, value: value as ApiValue }).post
-    const lookUp = async () => {
-      const entry = await this.findEntry(card, field)
+    const lookUp = async (held: Card) => {
+      const entry = await this.findEntry(held, field)
       return hasItem(entry, value) ? undefined : (entry ?? null)
     }
     this.writeField(card, field, { send, lookUp, done: () => done?.(), failed })
@@ -100,8 +99,8 @@ export class FieldWrites extends Injectable(
   clearAttribute(card: Card, field: FieldKey, done?: () => void, failed?: OnRefused): void {
     const send = ({ id }: Card) =>
       this.cardsService.clear_attribute.prepare({ card_id: id, attr_id: field }).delete
-    const lookUp = async () => {
-      const entry = await this.findEntry(card, field)
+    const lookUp = async (held: Card) => {
+      const entry = await this.findEntry(held, field)
       return entry?.value == null ? null : undefined
     }
     this.writeField(card, field, { send, lookUp, done: () => done?.(), failed })

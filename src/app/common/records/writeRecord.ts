@@ -3,11 +3,12 @@ import { session, type RecordStore, type StoredRecord, type StoreLock } from '@/
 import { write, type Write } from './write'
 
 /** The steps of a `write`, given the record as it is when its turn has come. */
-export interface RecordWrite<R, Answer> extends Pick<Write<Answer>, 'lookUp' | 'failed' | 'alert'> {
+export interface RecordWrite<R, Answer> extends Pick<Write<Answer>, 'failed' | 'alert'> {
   /** The record is only read again: a page that ends takes nothing with it. */
   isRead?: boolean
   change?: (record: R) => () => void
   send: (record: R) => Send
+  lookUp?: (record: R) => Promise<Answer | undefined>
   /** Left out when the store has let go of the record meanwhile. */
   save: (answer: Answer, record: R) => void
   done?: (record: R, answer: Answer) => void
@@ -57,7 +58,7 @@ export function writeRecord<R extends StoredRecord & { _temp?: boolean }, Answer
         return () => void (isHeld() && undo?.())
       },
       send: send(record),
-      lookUp,
+      lookUp: lookUp && (() => lookUp(record)),
       save(answer) {
         if (isHeld()) save(answer, record)
         return answer
