@@ -16,6 +16,7 @@ import { ApiFailure, type ApiRequest } from './apiTypes'
 import { renewReads } from './lostReads'
 import { resources } from './resources'
 import { ServiceFactory } from './serviceFactory'
+import { Uploading } from './testUpload'
 
 interface Received {
   method: string
@@ -133,33 +134,6 @@ describe('values reach their place, and only that', () => {
     await expect(projects().get_board('..').get()).rejects.toMatchObject({ status: 404 })
   })
 })
-
-/** As much of the browser's upload interface as is used, on top of `fetch`. */
-class Uploading {
-  upload: { onprogress?: (event: Partial<ProgressEvent>) => void } = {}
-  status = 0
-  responseText = ''
-  onload?: () => void
-  onloadend?: () => void
-  onerror?: () => void
-  onabort?: () => void
-  private target: [method: string, url: string] = ['', '']
-  open(...target: [string, string]) {
-    this.target = target
-  }
-  getResponseHeader = () => null
-  abort() {
-    this.onabort?.()
-  }
-  async send(body: FormData) {
-    this.upload.onprogress?.({ lengthComputable: true, loaded: 2, total: 3 })
-    const response = await fetch(this.target[1], { method: this.target[0], body })
-    this.status = response.status
-    this.responseText = await response.text()
-    this.onload?.()
-    this.onloadend?.()
-  }
-}
 
 test('files travel in a form, whose lists repeat their field, and tell their progress', async () => {
   vi.stubGlobal('XMLHttpRequest', Uploading)

@@ -42,19 +42,7 @@ const textsOf = ({ name, subject, sender, reply_to, body }: Omit<EmailTemplate, 
   body: body.replaceAll('\r\n', '\n'),
 })
 
-type Texts = ReturnType<typeof textsOf>
-
-/** Files from before are known by their ids, new ones by their names. A colleague may have added more. */
-function isSaved(stored: EmailTemplate, texts: Texts, draft: TemplateDraft): boolean {
-  const { attachments, newFiles, removedAttachments } = draft
-  const known = attachments.map(({ id }) => id)
-  const files = stored.attachments.map(({ id, file }) => (known.includes(id) ? id : file.name))
-  return (
-    holds(textsOf(stored), texts) &&
-    newFiles.every(({ name }) => files.includes(name)) &&
-    !removedAttachments.some((id) => files.includes(id))
-  )
-}
+type Attachments = EmailTemplate['attachments']
 
 interface TemplateToSave {
   draft: TemplateDraft
@@ -64,34 +52,76 @@ interface TemplateToSave {
   known: readonly EmailTemplate[]
 }
 
-/** All texts, as the server wants them. */
-async function textsToSave(project_id: number, { draft, original }: TemplateToSave) {
-  if (!draft.id) return textsOf(draft)
-  const read = async () =>
-    textsOf((await listTemplates(project_id)).find(({ id }) => id === draft.id) ?? original)
-  return settingsToSave({ original: textsOf(original), edited: textsOf(draft), read }, ['body'])
+/** The files that each form has sent. Though its save has failed, they may have arrived. */
+const sentFiles = new WeakMap<TemplateDraft, File[]>()
+
+/** What the form changes, laid over the template as it is now; and the files that its earlier tries have brought. */
+async function laidOver(project_id: number, { draft, original }: TemplateToSave, sent: File[]) {
+  let brought: Attachments = []
+  const read = async () => {
+    const stored = (await listTemplates(project_id)).find(({ id }) => id === draft.id) ?? original
+    const known = original.attachments.map(({ id }) => id)
+    brought = stored.attachments.filter(
+      ({ id, file }) => !known.includes(id) && sent.some(({ name }) => name === file.name),
+    )
+    return textsOf(stored)
+  }
+  const edits = { original: textsOf(original), edited: textsOf(draft), read }
+  return { texts: await settingsToSave(edits, ['body']), brought }
 }
 
 /** Rejected once the user has heard of a refusal. */
 export async function saveTemplate(project_id: number, template: TemplateToSave): Promise<void> {
   const { create_email_template, update_email_template } = services.emailing_templatesService
   const { draft, known } = template
-  const { id } = draft
-  const texts = await textsToSave(project_id, template)
-  const values = { ...texts, project_id, attachments: unlessEmpty(draft.newFiles) }
-  const delete_attachments = unlessEmpty(draft.removedAttachments)
-  const send = id
-    ? update_email_template.prepare({ ...values, email_template_id: id, delete_attachments }).put
-    : create_email_template.prepare(values).post
+  const newFiles = [...draft.newFiles]
+  const sent = sentFiles.get(draft) ?? []
+  sentFiles.set(draft, [...sent, ...newFiles])
+  const { texts, brought } = draft.id
+    ? await laidOver(project_id, template, sent)
+    : { texts: textsOf(draft), brought: [] }
 
-  const find: Creation<object | null>['find'] = async (isNew) =>
-    (await listTemplates(project_id)).find(
-      (one) => (id ? one.id === id : isNew(one)) && isSaved(one, texts, draft),
+  /** The new files are known by their names, those from before by their ids. A colleague may have added more. */
+  const holdsAll = (stored: EmailTemplate, added: File[], before: number[] = [], removed: number[] = []) => {
+    const files = stored.attachments.map(({ id, file }) => (before.includes(id) ? id : file.name))
+    return (
+      holds(textsOf(stored), texts) &&
+      added.every(({ name }) => files.includes(name)) &&
+      !removed.some((id) => files.includes(id))
     )
-  const answer = await write<{ error?: string } | null>({
-    send: sendOnce(send, { of: draft, known, find }),
-    alert,
-  })
+  }
+
+  /** Of the files that earlier tries have brought, those that the form still has stay, and are not sent again. */
+  function updateOf(email_template_id: number, attachments: Attachments) {
+    const isSame = (one: File, { file }: Attachments[0]) => one.name === file.name && sent.includes(one)
+    const added = newFiles.filter((one) => !attachments.some((there) => isSame(one, there)))
+    const unwanted = attachments.filter((there) => !newFiles.some((one) => isSame(one, there)))
+    const removed = [...draft.removedAttachments, ...unwanted.map(({ id }) => id)]
+    const before = [...draft.attachments, ...attachments].map(({ id }) => id)
+    const request = update_email_template.prepare({
+      ...texts,
+      project_id,
+      email_template_id,
+      attachments: unlessEmpty(added),
+      delete_attachments: unlessEmpty(removed),
+    })
+    const lookUp = async () =>
+      (await listTemplates(project_id)).find(
+        (one) => one.id === email_template_id && holdsAll(one, added, before, removed),
+      )
+    return { send: request.put, lookUp }
+  }
+
+  function creation() {
+    const values = { ...texts, project_id, attachments: unlessEmpty(newFiles) }
+    const find: Creation<EmailTemplate>['find'] = async (isNew) =>
+      (await listTemplates(project_id)).find((one) => isNew(one) && holdsAll(one, newFiles))
+    const update = ({ id, attachments }: EmailTemplate) => updateOf(id, attachments).send
+    return { send: sendOnce(create_email_template.prepare(values).post, { of: draft, known, find, update }) }
+  }
+
+  const steps = draft.id ? updateOf(draft.id, brought) : creation()
+  const answer = await write<{ error?: string } | null>({ ...steps, alert })
   if (!answer?.error) return
   // A refusal may come with the status of a success.
   const refusal = new ApiFailure(200, answer)

@@ -5,6 +5,7 @@ import '@/app/project-settings'
 import { signIn } from '@/app/project/fixtures'
 import { replaceService, services, start } from '@/app/registry'
 import type { EmailTemplate, Project } from '@/services/records'
+import { Uploading } from '@/services/testUpload'
 import { as, post } from '../../../server/testServer'
 import emailing from '.'
 import { draftOf, listTemplates, saveTemplate } from './emailTemplates'
@@ -65,6 +66,32 @@ test('a template whose answer got lost is not made again', async () => {
   expect(await names()).toEqual(twice)
   await saveTemplate(id, newTemplate(known))
   expect(await names()).toEqual([...twice, draft.name])
+})
+
+test.each([
+  ['a new template', (known: EmailTemplate[]) => newTemplate(known), 1],
+  ['a changed one', (known: EmailTemplate[]) => ({ ...newTemplate(known), draft: draftOf(known[0]) }), 0],
+])('%s that is changed after a lost answer has its files once', async (_case, begin, more) => {
+  vi.stubGlobal('XMLHttpRequest', Uploading)
+  vi.spyOn(services.swalService, '_').mockResolvedValue(true)
+  const known = await listTemplates(id)
+  const template = begin(known)
+  const { draft } = template
+  draft.newFiles = [new File(['Hello'], 'hello.txt'), new File(['Bye'], 'bye.txt')]
+  await post('/test/rules', [
+    { path: '/email-templates', method: draft.id ? 'PUT' : 'POST', times: 1, loseAnswer: 502 },
+    // A change reads the template first.
+    { path: '/email-templates', method: 'GET', times: draft.id ? 1 : 0 },
+    { path: '/email-templates', method: 'GET', times: 1, status: 502 },
+  ])
+  await expect(saveTemplate(id, template)).rejects.toThrow()
+  draft.name = 'Greeting'
+  draft.newFiles.pop()
+  await saveTemplate(id, template)
+  const saved = await listTemplates(id)
+  expect(saved).toHaveLength(known.length + more)
+  const files = saved.find(({ name }) => name === 'Greeting')!.attachments
+  expect(files.map(({ file }) => file.name)).toEqual(['hello.txt'])
 })
 
 test('a template keeps what a colleague has changed in it meanwhile', async () => {

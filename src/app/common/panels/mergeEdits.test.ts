@@ -29,14 +29,15 @@ test('both have changed one item, its options and its lists: everything but the 
   ])
 })
 
-test('new items that an earlier try has saved get their ids, each its own', () => {
-  const old = { id: 1, name: 'a' }
-  const [first, second]: { id?: number; name: string }[] = [{ name: 'b' }, { name: 'b' }]
-  const stored = [old, { id: 2, name: 'b' }, { id: 3, name: 'c' }]
-  const versions = { original: [old], edited: [old, first, second], stored }
-  expect(recognizeSaved(versions, (held, item) => held.name === item.name)).toEqual([
-    old,
-    { id: 2, name: 'b' },
-    second,
-  ])
+test('new items that an earlier try has saved keep their ids, and go if they were removed since', () => {
+  const item = (name: string, type: string, id?: number) => ({ name, type, id })
+  const [old, removed, theirs] = [item('a', 'text', 1), item('x', 'date', 4), item('y', 'text', 5)]
+  const [same, twin, renamed] = [item('b', 'text'), item('b', 'text'), item('new', 'number')]
+  const stored = [old, item('b', 'text', 2), item('old', 'number', 3), removed, theirs]
+  const versions = { original: [old], edited: [old, same, twin, renamed], stored }
+  const tried = [same, item('old', 'number'), item('once x', 'date', 4)]
+  expect(recognizeSaved(versions, tried, (held, { name }) => held.name === name)).toEqual({
+    original: [old, removed],
+    edited: [old, { ...same, id: 2 }, twin, { ...renamed, id: 3 }],
+  })
 })

@@ -58,15 +58,30 @@ export function mergeEdits<Item>(
   return [...edited.flatMap(merged), ...stored.filter((item) => !find(original, item) && !find(edited, item))]
 }
 
-/** New items get the ids of those that an earlier try has saved, though its answer got lost. */
-export function recognizeSaved<Item extends { id?: unknown }>(
+/**
+ * Earlier tries may have saved new items, though their answers got lost. These items get their ids, also when the user
+ * has changed them since. One that was removed counts as an original one, so that it goes.
+ */
+export function recognizeSaved<Item extends { id?: unknown; type?: string }>(
   { original, edited, stored }: Versions<readonly Item[]>,
+  tried: readonly Item[],
   isSaved: (stored: Item, item: Item) => boolean,
-): Item[] {
+): Edits<Item[]> {
   const known = new Set([...original, ...edited].map(({ id }) => id))
   const unknown = stored.filter(({ id }) => !known.has(id))
-  return edited.map((item) => {
-    const place = item.id ? -1 : unknown.findIndex((one) => isSaved(one, item))
-    return place < 0 ? item : { ...item, id: unknown.splice(place, 1)[0].id }
-  })
+  const recognized = [...edited]
+  const removed: Item[] = []
+
+  const take = (item: Item) => {
+    const place = unknown.findIndex((one) => (item.id ? one.id === item.id : isSaved(one, item)))
+    return place < 0 ? [] : unknown.splice(place, 1)
+  }
+  const identify = (place: number, { id }: Item) => (recognized[place] = { ...recognized[place], id })
+  edited.forEach((item, place) => take(item).forEach((saved) => identify(place, saved)))
+  for (const former of tried.flatMap(take)) {
+    const place = recognized.findIndex(({ id, type }) => !id && type === former.type)
+    if (place < 0) removed.push(former)
+    else identify(place, former)
+  }
+  return { original: [...original, ...removed], edited: recognized }
 }

@@ -1,4 +1,4 @@
-import { onScopeDispose, reactive } from 'vue'
+import { markRaw, onScopeDispose, reactive } from 'vue'
 import { savingFrom } from '../records/sendOnce'
 import { keptInput } from './keptInput'
 
@@ -6,8 +6,12 @@ interface Edit<Copy> {
   copy: Copy
   /** The copy as it began. */
   original: string
+  /** The copies whose save has failed. They may have arrived all the same. */
+  tried: Copy[]
   isSaving: boolean
 }
+
+export type SaveCopy<Copy> = (copy: Copy, original: Copy, tried: readonly Copy[]) => Promise<unknown>
 
 export interface EditedCopy<Copy> {
   /** None while the list shows. */
@@ -18,7 +22,7 @@ export interface EditedCopy<Copy> {
   edit(record: Copy): void
   cancel(): void
   /** Ends the editing once the server has agreed. The write reports a refusal itself; the copy stays then. */
-  save(write: (copy: Copy, original: Copy) => Promise<unknown>): void
+  save(write: SaveCopy<Copy>): void
 }
 
 /**
@@ -47,8 +51,9 @@ export function useEditedCopy<Copy extends object>(name: string): EditedCopy<Cop
     edit(record) {
       const original = JSON.stringify(record)
       current.value = reactive({
-        copy: JSON.parse(original) as object,
+        copy: JSON.parse(original) as Copy,
         original,
+        tried: markRaw([]),
         isSaving: false,
       }) as Edit<Copy>
     },
@@ -61,11 +66,14 @@ export function useEditedCopy<Copy extends object>(name: string): EditedCopy<Cop
       edit.isSaving = true
       // Stores may take over what a write is given, and must get nothing reactive.
       const copy = JSON.parse(JSON.stringify(edit.copy)) as Copy
-      savingFrom(edit, () => write(copy, JSON.parse(edit.original) as Copy)).then(
+      savingFrom(edit, () => write(copy, JSON.parse(edit.original) as Copy, edit.tried)).then(
         () => {
           if (current.value === edit) current.value = undefined
         },
-        () => (edit.isSaving = false),
+        () => {
+          edit.isSaving = false
+          edit.tried.push(copy)
+        },
       )
     },
   }

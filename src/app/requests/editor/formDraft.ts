@@ -76,10 +76,13 @@ const fieldsOf = ({ original, edited, stored }: Versions<FormDraft>): Versions<R
   stored: stored.fields,
 })
 
-/** The stored form with what the user changed in it. */
-export function mergeDrafts(versions: Versions<FormDraft>): FormDraft {
-  const { original, stored } = versions
-  const edited = { ...versions.edited, fields: recognizeSaved(fieldsOf(versions), isSaved) }
+/** The stored form with what the user changed in it. Some of that may have been saved by those `tried` before. */
+export function mergeDrafts(versions: Versions<FormDraft>, tried: readonly FormDraft[] = []): FormDraft {
+  const formerly = tried.flatMap(({ fields }) => fields)
+  const known = recognizeSaved(fieldsOf(versions), formerly, isSaved)
+  const original = { ...versions.original, fields: known.original }
+  const edited = { ...versions.edited, fields: known.edited }
+  const { stored } = versions
   const differs = (key: keyof FormDraft) => JSON.stringify(edited[key]) !== JSON.stringify(original[key])
   const changed = (Object.keys(edited) as (keyof FormDraft)[]).filter(differs)
   // Steps are of no use without the context that they belong to.

@@ -6,19 +6,32 @@ import { services } from '@/app/registry'
 import type { CardModel } from '@/services/records'
 import type { Fields, ModelsCopy, ModelsHome } from './modelsHome'
 
-const recognize = (original: Fields = [], edited: Fields = [], stored: Fields = []) =>
-  recognizeSaved({ original, edited, stored }, (held, field) => holds(held, asSaved(field)))
+const fieldsOf = (copy: ModelsCopy): Fields =>
+  'fields' in copy ? copy.fields : (copy.model.attributes ?? [])
 
 /**
  * Saves a card type, or the fields of all cards. A field that a list lacks is deleted with its values: those that others
  * have added since the form opened must be in it.
  */
-export async function saveModels(home: ModelsHome, copy: ModelsCopy, begun: ModelsCopy): Promise<unknown> {
+export async function saveModels(
+  home: ModelsHome,
+  copy: ModelsCopy,
+  begun: ModelsCopy,
+  tried: readonly ModelsCopy[] = [],
+): Promise<unknown> {
+  const recognize = (stored: Fields = []) =>
+    recognizeSaved(
+      { original: fieldsOf(begun), edited: fieldsOf(copy), stored },
+      tried.flatMap(fieldsOf),
+      (held, field) => holds(held, asSaved(field)),
+    )
   if ('fields' in copy) {
     const original = begun as typeof copy
     const read = async () => {
       const fields = (await home.readFields()) ?? original.fields
-      copy.fields = recognize(original.fields, copy.fields, fields)
+      const known = recognize(fields)
+      original.fields = known.original
+      copy.fields = known.edited
       return { fields }
     }
     return home.saveFields((await settingsToSave({ original, edited: copy, read })).fields)
@@ -29,8 +42,9 @@ export async function saveModels(home: ModelsHome, copy: ModelsCopy, begun: Mode
   const [original, edited] = [(begun as typeof copy).model, copy.model]
   const read = async (): Promise<Partial<CardModel> & typeof settings> => {
     const stored = await cardModelStore.loader().get.load(id)
-    const attributes = recognize(original.attributes, edited.attributes, stored.attributes)
-    Object.assign(edited, { attributes })
+    const known = recognize(stored.attributes)
+    Object.assign(original, { attributes: known.original })
+    Object.assign(edited, { attributes: known.edited })
     return stored
   }
   return cardModelActions.update({ ...(await settingsToSave({ original, edited, read }, ['name'])), id })
