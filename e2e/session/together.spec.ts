@@ -1,4 +1,4 @@
-import type { Project } from '../../src/services/records'
+import type { Card, Project } from '../../src/services/records'
 import { expect, test } from '../fixture'
 import { signIn } from './signIn'
 
@@ -48,13 +48,23 @@ test('a card that a search has found is as its colleagues have left it, and foll
   const tile = page.locator('.card-tile').getByText('Compare three couriers')
   const card = page.locator('.card-view')
   await expect(tile).toBeVisible()
-  const [{ id }] = await askAs<{ id: number }[]>('ben', 'GET /search?filters=couriers')
+  const [{ id, project_id }] = await askAs<Card[]>('ben', 'GET /search?filters=couriers')
   await askAs('ben', `POST /cards/${id}/attributes/Notes`, { value: 'Written by Ben' })
   await tile.click()
   await card.getByText('Details', { exact: true }).click()
   await expect(card.getByRole('group', { name: 'Notes', exact: true })).toContainText('Written by Ben')
   await askAs('ben', `PUT /cards/${id}`, { title: 'Ben was here' })
   await expect(card.getByRole('heading', { level: 1 })).toHaveText('Ben was here')
+  await askAs('ben', `POST /projects/${project_id}/attributes`, {
+    attributes: [{ name: 'New', type: 'text' }],
+  })
+  const params = { attr_id: 'New', value: 'Filled by a batch' }
+  await askAs('ben', `POST /projects/${project_id}/batch`, {
+    operation: 'set_attribute',
+    params,
+    card_ids: [id],
+  })
+  await expect(card.getByRole('group', { name: 'New', exact: true })).toContainText(params.value)
   await askAs('ben', `DELETE /cards/${id}`)
   await expect(page.getByRole('alertdialog')).toContainText('This card has been deleted')
   await expect(page.locator('.card-tile')).toHaveCount(0)

@@ -1,7 +1,7 @@
 import { sendOnce, sendRemoval, type Creation } from '@/app/common/records/sendOnce'
 import { atLeast, holds, ifChanged, quietly, write, type Write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
-import type { Send, SettingsOf } from '@/services/apiTypes'
+import type { ApiFailure, Send, SettingsOf } from '@/services/apiTypes'
 import type { BoardPayload, View } from '@/services/records'
 import type { resources } from '@/services/resources'
 import { Matchers } from '@/store'
@@ -72,7 +72,11 @@ export class ViewActions extends Injectable(
       { ...changes, reset_position: undefined },
       settingsOf,
     )
-    return this.keep(update_view.prepare({ ...changes, view_id: view.id }).put, lookUp)
+    const saved = this.keep(update_view.prepare({ ...changes, view_id: view.id }).put, lookUp)
+    saved.catch(
+      ({ status }: ApiFailure) => void (status === 404 && this.viewStore.removeAll({ id: view.id })),
+    )
+    return saved
   }
 
   /** The view takes the place of `beforeView`; without one it goes to the end. */

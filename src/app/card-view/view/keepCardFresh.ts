@@ -40,6 +40,9 @@ const news = [
   'card_comment_unpinned',
   'card_comment_deleted',
 ]
+/** Any card may be among these. */
+const newsOfMany = ['project_batch_done', 'project_formula_recomputed']
+const newsOfFields = ['project_updated', 'model_updated', 'model_attribute_moved']
 
 /**
  * An open board keeps its own cards up to date. Any other card is fetched when it opens, and whenever its workspace tells
@@ -53,6 +56,7 @@ export function keepCardFresh(
   const {
     appContext,
     boardContext,
+    cardModelStore,
     cardStore,
     connectivity,
     currentUser,
@@ -92,12 +96,20 @@ export function keepCardFresh(
     }
   }
 
-  const readAll = () => {
+  const readCards = () => {
     state.read()
     state.changesBelow++
   }
+  function readFields(): void {
+    void projectStore.loader().get.load(card.project_id)
+    if (card.model_id != null) void cardModelStore.loader().get.load(card.model_id)
+  }
+  const readAll = () => {
+    readCards()
+    readFields()
+  }
   const unlessKept = (read: () => void) => () => void (isKept() || screen.ended || read())
-  const readBelow = useDebounceFn(unlessKept(readAll), 500, { maxWait: 5000 })
+  const readSoon = useDebounceFn(unlessKept(readCards), 500, { maxWait: 5000 })
 
   function hear(event: string, id: unknown): void {
     const isHere = cardStore.exists(id)
@@ -105,7 +117,7 @@ export function keepCardFresh(
     if (id !== card.id && !isBelow && (isHere || !moves.includes(event))) return
     outdateRequests()
     if (id === card.id) unlessKept(state.read)()
-    else void readBelow()
+    else void readSoon()
   }
 
   async function followRoom(): Promise<void> {
@@ -118,10 +130,12 @@ export function keepCardFresh(
       unlessKept(readAll)()
     })
     for (const event of news) room.on(event, (data) => void (Array.isArray(data) && hear(event, data[0])))
+    for (const event of newsOfMany) room.on(event, () => void (outdateRequests(), readSoon()))
+    for (const event of newsOfFields) room.on(event, unlessKept(readFields))
     await Promise.race([room.enter(), promiseTimeout(roomPatience)])
   }
 
-  connectivity.watch(screen, readAll, () => (state.isFresh = false), false)
+  connectivity.watch(screen, readCards, () => (state.isFresh = false), false)
   if (isKept()) return state
   screen.whenEnded(pushService.onResumed(unlessKept(readAll)))
   const joined = currentUser.isAuthenticated() ? followRoom().catch(() => {}) : Promise.resolve()

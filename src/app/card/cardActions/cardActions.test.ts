@@ -277,6 +277,20 @@ it('takes a change of a card for written when only the answer got lost', async (
   expect(client.alerts).toEqual([])
 })
 
+it('takes a move for done that others have followed before it is looked for', async () => {
+  const client = await open()
+  const { card, group, other } = someCard(client)
+  const move = { path: `/cards/${card.id}`, method: 'POST', times: 1 }
+  // Those that wait for the first one are sent together.
+  await post('/test/rules', [move, { ...move, loseAnswer: 502 }])
+  const moves = [other, group, other].map((to) =>
+    promised<Card>((...ended) => client.services.cardActions.relocate(card, to, 0, ...ended)),
+  )
+  await Promise.all(moves)
+  expect(card.groups.map(({ id }) => id)).toContain(other.id)
+  expect(client.alerts).toEqual([])
+})
+
 it('does not take a move for done because the one before it has arrived', async () => {
   const client = await open()
   const { cardActions } = client.services

@@ -19,6 +19,13 @@ interface Move {
   failed?: OnRefused
 }
 
+/** Where a move has brought a card, and where those that followed it have: they may have arrived, too. */
+interface Place {
+  card: Card
+  next?: Place
+}
+const latest = new WeakMap<Card, Place>()
+
 const idsOf = (groups: CardGroup[]): Id[] => groups.map(({ id }) => id)
 
 /**
@@ -165,13 +172,21 @@ export class CardMoves extends Injectable(
 
   private move(card: Card, { action, values, change, into, done, failed }: Move): void {
     const send = ({ id }: Card) => this.cardsService[action].prepare({ card_id: id, ...values }).post
-    let moved = card
-    const lookUp = (held: Card) => this.cardWriter.lookUp(held, (found) => hasSamePlaces(moved, found))
+    let moved: Place | undefined
+    const lookUp = (held: Card) =>
+      this.cardWriter.lookUp(held, (found) => {
+        let place = moved
+        while (place && !hasSamePlaces(place.card, found)) place = place.next
+        return !!place
+      })
     this.cardWriter.write<Card>(card, {
       change(held) {
         const undo = change(held)
         // The answer to the move before this one may put the card back there.
-        moved = { ...held, groups: held.groups.map((membership) => ({ ...membership })) }
+        moved = { card: { ...held, groups: held.groups.map((membership) => ({ ...membership })) } }
+        const before = latest.get(held)
+        if (before) before.next = moved
+        latest.set(held, moved)
         return undo
       },
       send,
