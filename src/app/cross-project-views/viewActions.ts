@@ -73,9 +73,7 @@ export class ViewActions extends Injectable(
       settingsOf,
     )
     const saved = this.keep(update_view.prepare({ ...changes, view_id: view.id }).put, lookUp)
-    saved.catch(
-      ({ status }: ApiFailure) => void (status === 404 && this.viewStore.removeAll({ id: view.id })),
-    )
+    this.checkIfGone(view, saved)
     return saved
   }
 
@@ -90,7 +88,9 @@ export class ViewActions extends Injectable(
     }
     const position = beforeView?.position ?? Matchers.neq(view.position)
     const lookUp = ifChanged<View>(this.viewsService.get_view(view.id).get, { position })
-    return write({ send: request.post, lookUp, save })
+    const moved = write({ send: request.post, lookUp, save })
+    this.checkIfGone(view, moved)
+    return moved
   }
 
   makePublic(view: Pick<View, 'id'>): Promise<View> {
@@ -100,6 +100,10 @@ export class ViewActions extends Injectable(
   delete({ id }: Pick<View, 'id'>): Promise<void> {
     const save = () => void this.viewStore.removeAll({ id })
     return write({ send: sendRemoval(this.viewsService.delete_view(id).delete), save })
+  }
+
+  private checkIfGone({ id }: Pick<View, 'id'>, sent: Promise<unknown>): void {
+    sent.catch(({ status }: ApiFailure) => void (status === 404 && this.viewStore.loader().get.load(id)))
   }
 
   private keep(send: Send, lookUp?: Write<View>['lookUp']): Promise<View> {

@@ -2,7 +2,7 @@ import { positionAfterMove } from '@/app/common/records/positions'
 import { _ } from '@/app/common/translation'
 import { withServices } from '@/app/registry'
 import type { Id, View } from '@/services/records'
-import { isEqual, Matchers, silently, Store, StoreLoader } from '@/store'
+import { isEqual, Matchers, silently, Store, StoreLoader, type LoadFailure } from '@/store'
 
 /** What a view shows, without what it is called and whose it is. */
 export const shownProps = [
@@ -104,7 +104,12 @@ export class ViewStore extends Store<View, ViewStoreLoader> {
 }
 
 export class ViewStoreLoader extends withServices(StoreLoader<ViewStore>, 'viewsService') {
-  get = this._getter((access, id: Id) => access(id, this.viewsService.get_view, { view_id: id }))
+  /** One that a colleague has deleted goes: with the push link down, nobody else tells of it. */
+  get = this._getter((access, id: Id) => {
+    const view = access(id, this.viewsService.get_view, { view_id: id })
+    view.catch(({ status }: LoadFailure) => void (status === 404 && this.store.root.removeAll({ id })))
+    return view
+  })
 
   /** Those that the server no longer lists are gone: nothing else tells of them. */
   loadGlobalViews(): Promise<View[]> {

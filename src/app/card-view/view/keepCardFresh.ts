@@ -1,6 +1,6 @@
 import { promiseTimeout, useDebounceFn } from '@vueuse/core'
 import { shallowReactive } from 'vue'
-import { tryLater } from '@/app/common/records/tryLater'
+import { keepTrying, tryLater } from '@/app/common/records/tryLater'
 import { removeDeleted } from '@/app/main/push/cardEvents'
 import { roomFor } from '@/app/project/board/page/projectRoom'
 import { services } from '@/app/registry'
@@ -101,8 +101,9 @@ export function keepCardFresh(
     state.changesBelow++
   }
   function readFields(): void {
-    void projectStore.loader().get.load(card.project_id)
-    if (card.model_id != null) void cardModelStore.loader().get.load(card.model_id)
+    const { model_id, project_id } = card
+    void keepTrying(() => projectStore.loader().get.load(project_id))
+    if (model_id != null) void keepTrying(() => cardModelStore.loader().get.load(model_id))
   }
   const readAll = () => {
     readCards()
@@ -115,7 +116,6 @@ export function keepCardFresh(
     const isHere = cardStore.exists(id)
     const isBelow = isHere && cardStore.scopedByParent(card, undefined, true).exists(id)
     if (id !== card.id && !isBelow && (isHere || !moves.includes(event))) return
-    outdateRequests()
     if (id === card.id) unlessKept(state.read)()
     else void readSoon()
   }
@@ -129,9 +129,17 @@ export function keepCardFresh(
       if (!boardContext.isActive()) presenceService.updateCurrentLocation(card.title)
       unlessKept(readAll)()
     })
-    for (const event of news) room.on(event, (data) => void (Array.isArray(data) && hear(event, data[0])))
-    for (const event of newsOfMany) room.on(event, () => void (outdateRequests(), readSoon()))
-    for (const event of newsOfFields) room.on(event, unlessKept(readFields))
+    const listen = (events: string[], follow: (event: string, data: unknown) => void) => {
+      for (const event of events) {
+        room.on(event, (data) => {
+          outdateRequests()
+          follow(event, data)
+        })
+      }
+    }
+    listen(news, (event, data) => Array.isArray(data) && hear(event, data[0]))
+    listen(newsOfMany, () => void readSoon())
+    listen(newsOfFields, unlessKept(readFields))
     await Promise.race([room.enter(), promiseTimeout(roomPatience)])
   }
 

@@ -291,6 +291,24 @@ it('takes a move for done that others have followed before it is looked for', as
   expect(client.alerts).toEqual([])
 })
 
+it('keeps a move that was on its way when the one before it was refused', async () => {
+  const client = await open()
+  const { card, group, other } = someCard(client)
+  const move = { path: `/cards/${card.id}`, method: 'POST', times: 1 }
+  await post('/test/rules', [
+    { ...move, status: 403 },
+    { ...move, delay: 200 },
+  ])
+  const { cardActions, cardStore } = client.services
+  const moves = [group, other].map((to) =>
+    promised<Card>((...ended) => cardActions.relocate(card, to, 0, ...ended)),
+  )
+  const ends = await Promise.allSettled(moves)
+  expect(ends.map(({ status }) => status)).toEqual(['rejected', 'fulfilled'])
+  await new Promise<void>((free) => cardStore.unlocked(card, () => free()))
+  expect(card.groups.map(({ id }) => id)).toContain(other.id)
+})
+
 it('does not take a move for done because the one before it has arrived', async () => {
   const client = await open()
   const { cardActions } = client.services

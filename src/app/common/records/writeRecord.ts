@@ -72,7 +72,10 @@ export function writeRecord<R extends StoredRecord & { _temp?: boolean }, Answer
     latest.set(lock, turn)
     count()
     const end = () => underWay.delete(turn)
-    turn.ended = write(steps, { after, release: () => void (latest.get(lock) === turn && lock.success()) })
+    const start = () =>
+      write(steps, { after, release: () => void (latest.get(lock) === turn && lock.success()) })
+    // Read beside a write that is on its way, the record might come as it was before that.
+    turn.ended = isRead && after ? after.then(start, start) : start()
     turn.ended.then(end, end)
   })
 }

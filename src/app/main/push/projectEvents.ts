@@ -1,4 +1,5 @@
 import { appEvents } from '@/app/common/appEvents'
+import { keepTrying } from '@/app/common/records/tryLater'
 import { services } from '@/app/registry'
 import type { Attribute, Card, Id } from '@/services/records'
 import { silently } from '@/store'
@@ -40,10 +41,10 @@ export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHan
   const cards = cardStore.loader()
   const held = (ids: readonly Id[]) => ids.flatMap((id) => cardStore.tryGet(id) ?? [])
 
-  const loadProject = () => void projectStore.loader().get.load(project.id)
+  const loadProject = () => void keepTrying(() => projectStore.loader().get.load(project.id))
 
   const loadModel = ofId((id) => {
-    void cardModelStore.loader().get.load(id)
+    void keepTrying(() => cardModelStore.loader().get.load(id))
     refreshes.refreshFilter()
   })
 
