@@ -120,7 +120,10 @@ export function useTitleEditor({ card, options: own, home, lost }: TitlePlace) {
     })
   }
 
-  return { isEditing, shown, draw, edit }
+  const hasUnsaved = () => !isEditing.value && !!unsavedTexts.get(nameOf(card()))
+  const discard = () => void unsavedTexts.delete(nameOf(card()))
+
+  return { isEditing, shown, draw, edit, hasUnsaved, discard }
 }
 
 export type TitleEditor = ReturnType<typeof useTitleEditor>

@@ -266,7 +266,9 @@ it('takes a change of a card for written when only the answer got lost', async (
   expect([card.title, cost()]).toEqual(['Oil', 12])
   await promised<void>((...ended) => cardActions.setAttribute(card, 'Cost', '', ...ended))
   expect(cost()).toBeUndefined()
-  await promised<Card>((...ended) => cardActions.relocate(card, other, 0, ...ended))
+  // Cards of a board below count in it.
+  client.services.cardGroupStore.update(other, { nb_cards: other.nb_cards + 5 })
+  await promised<Card>((...ended) => cardActions.relocate(card, other, null, ...ended))
   await promised<Card>((...ended) => cardActions.moveInUngrouped(card, card.position + 5, ...ended))
   await promised<Card>((...ended) => cardActions.archive(card, ...ended))
   await promised<Card>((...ended) => cardActions.restore(card, ...ended))

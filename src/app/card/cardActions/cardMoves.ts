@@ -3,7 +3,7 @@ import type { OnRefused } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { Card, CardGroup, CardGroupType, CardModel, CardState, Id } from '@/services/records'
 import { groupsIn, type GroupList } from './cardCreation'
-import { hasSamePlaces } from './cardStanding'
+import { hasSamePlaces, hasSameStanding } from './cardStanding'
 import type { OnCard } from './cardWriter'
 
 type Position = number | null | undefined
@@ -21,7 +21,7 @@ interface Move {
 
 /** Where a move has brought a card, and where those that followed it have: they may have arrived, too. */
 interface Place {
-  card: Card
+  isThere: (card: Card) => boolean
   next?: Place
 }
 const latest = new WeakMap<Card, Place>()
@@ -176,14 +176,17 @@ export class CardMoves extends Injectable(
     const lookUp = (held: Card) =>
       this.cardWriter.lookUp(held, (found) => {
         let place = moved
-        while (place && !hasSamePlaces(place.card, found)) place = place.next
+        while (place && !place.isThere(found)) place = place.next
         return !!place
       })
     this.cardWriter.write<Card>(card, {
       change(held) {
         const undo = change(held)
         // The answer to the move before this one may put the card back there.
-        moved = { card: { ...held, groups: held.groups.map((membership) => ({ ...membership })) } }
+        const shown = { ...held, groups: held.groups.map((membership) => ({ ...membership })) }
+        // Only the server knows where the end of a group is: cards of other boards may count in it, too.
+        const isSame = values.position == null ? hasSameStanding : hasSamePlaces
+        moved = { isThere: (found) => isSame(shown, found) }
         const before = latest.get(held)
         if (before) before.next = moved
         latest.set(held, moved)

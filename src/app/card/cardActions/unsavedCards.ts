@@ -133,7 +133,11 @@ export class UnsavedCards
       return index < 0 ? [] : candidates.splice(index, 1)
     })
     // One request makes all its cards or none; a colleague may have renamed one since.
-    return found.length > titles.length / 2 ? found : undefined
+    if (found.length <= titles.length / 2) return undefined
+    // It may count them already, if it has been read meanwhile.
+    const parent = this.cardStore.tryGet(data.parent_id)
+    if (parent) this.cardWriter.reload(parent)
+    return found
   }
 
   show({ id, data }: WaitingWrite<NewCards>): void {
