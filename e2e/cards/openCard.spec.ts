@@ -19,9 +19,14 @@ test('a card is renamed, leads to its neighbours, has an address and closes with
   openAs,
 }) => {
   await open(page, 'spring-launch', 'Photograph the three colours')
+  const refusal = { path: '/cards/', method: 'PUT', times: 1, status: 403, error: 'Not now' }
+  await page.request.post('/test/rules', { data: refusal })
   await openCard(page).getByRole('button', { name: 'Photograph the three colours' }).click()
   await page.keyboard.type('Photograph all colours')
   await page.keyboard.press('PageDown')
+  await page.keyboard.press('Enter')
+  await page.getByRole('alertdialog', { name: 'Not now' }).getByRole('button').click()
+  await openCard(page).getByText('You have unsaved changes').getByRole('button', { name: 'View' }).click()
   await page.keyboard.press('Enter')
   await shows(page, 'Photograph all colours')
   await page.keyboard.press('PageDown')
