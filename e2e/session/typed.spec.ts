@@ -251,8 +251,11 @@ test('a board catches up after a gap too short to count as offline', async ({ pa
 
   await request.post('/test/sockets', { data: { drop: 'ada', refuse: true } })
   await rename('Lend wicks')
+  const [{ id: column, title }] = await askAs<{ id: number; title: string }[]>('ben', 'GET /cards/1/groups')
+  await askAs('ben', `DELETE /cards/1/groups/${column}`)
   await request.post('/test/sockets', { data: { refuse: false } })
   await expect(card(page, 'Lend wicks')).toBeVisible(afterReplay)
+  await expect(page.getByRole('region', { name: title, exact: true })).toHaveCount(0)
 })
 
 for (const what of ['board', 'card'] as const) {
