@@ -1,4 +1,4 @@
-import type { Card, Project } from '../../src/services/records'
+import type { Card, Project, ProjectMember } from '../../src/services/records'
 import { expect, test } from '../fixture'
 import { signIn } from './signIn'
 
@@ -68,6 +68,22 @@ test('a card that a search has found is as its colleagues have left it, and foll
   await askAs('ben', `DELETE /cards/${id}`)
   await expect(page.getByRole('alertdialog')).toContainText('This card has been deleted')
   await expect(page.locator('.card-tile')).toHaveCount(0)
+})
+
+test('who is taken out of a workspace while the link is down no longer sees it', async ({
+  signInAs,
+  askAs,
+  request,
+}) => {
+  const page = await signInAs('farid', board)
+  await expect(page.getByRole('article').first()).toBeVisible()
+  const members = await askAs<ProjectMember[]>('ada', 'GET /projects/1/members')
+  const { id } = members.find(({ user }) => user?.username === 'farid')!
+  await request.post('/test/sockets', { data: { drop: true, refuse: true } })
+  await askAs('ada', `DELETE /projects/1/members/${id}`)
+  await request.post('/test/sockets', { data: { refuse: false } })
+  await expect(page.getByText('Not Authorized!')).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByRole('article')).toHaveCount(0)
 })
 
 test('two tabs keep what each has changed in a view, and tell when a colleague has saved it', async ({

@@ -242,20 +242,26 @@ test('a card typed in the first second of a tunnel waits for its end', async ({ 
 
 test('a board catches up after a gap too short to count as offline', async ({ page, request, askAs }) => {
   const cards = await askAs<{ id: number; title: string }[]>('ben', 'GET /projects/spring-launch/cards')
-  const { id } = cards.find(({ title }) => title === 'Lend lamps to libraries?')!
+  const idOf = (name: string) => cards.find(({ title }) => title === name)!.id
+  const id = idOf('Lend lamps to libraries?')
   const rename = (title: string) => askAs('ben', `PUT /cards/${id}`, { title })
   await expect(async () => {
     await rename('Lend lamps')
     await expect(card(page, 'Lend lamps')).toBeVisible({ timeout: 2000 })
   }).toPass()
+  await card(page, 'Order 400 sample boxes').click()
+  await page.getByText(/^Write a comment/).click()
+  await page.keyboard.type('Half a thought')
 
   await request.post('/test/sockets', { data: { drop: 'ada', refuse: true } })
   await rename('Lend wicks')
+  await askAs('ben', `DELETE /cards/${idOf('Order 400 sample boxes')}`)
   const [{ id: column, title }] = await askAs<{ id: number; title: string }[]>('ben', 'GET /cards/1/groups')
   await askAs('ben', `DELETE /cards/1/groups/${column}`)
   await request.post('/test/sockets', { data: { refuse: false } })
   await expect(card(page, 'Lend wicks')).toBeVisible(afterReplay)
   await expect(page.getByRole('region', { name: title, exact: true })).toHaveCount(0)
+  await expect(page.getByRole('alertdialog')).toContainText('Half a thought')
 })
 
 for (const what of ['board', 'card'] as const) {

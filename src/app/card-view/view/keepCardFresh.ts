@@ -1,5 +1,6 @@
 import { promiseTimeout, useDebounceFn } from '@vueuse/core'
 import { shallowReactive } from 'vue'
+import { appEvents } from '@/app/common/appEvents'
 import { keepTrying, tryLater } from '@/app/common/records/tryLater'
 import { removeDeleted } from '@/app/main/push/cardEvents'
 import { roomFor } from '@/app/project/board/page/projectRoom'
@@ -70,7 +71,7 @@ export function keepCardFresh(
     isFresh: !!(loadRelated || isShared || card._temp) || isKept(),
     hasFailed: false,
     changesBelow: 0,
-    read: () => cardStore.unlocked(card, () => void load()),
+    read: () => void read(),
   })
   // A guest cannot ask for it.
   if (isShared) return state
@@ -96,6 +97,7 @@ export function keepCardFresh(
     }
   }
 
+  const read = () => new Promise<void>((done) => cardStore.unlocked(card, () => done(load())))
   const readCards = () => {
     state.read()
     state.changesBelow++
@@ -144,6 +146,7 @@ export function keepCardFresh(
   }
 
   connectivity.watch(screen, readCards, () => (state.isFresh = false), false)
+  screen.whenEnded(appEvents.on('boardCatchesUp', (steps) => void (card._temp || steps.push(read()))))
   if (isKept()) return state
   screen.whenEnded(pushService.onResumed(unlessKept(readAll)))
   const joined = currentUser.isAuthenticated() ? followRoom().catch(() => {}) : Promise.resolve()

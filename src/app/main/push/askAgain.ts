@@ -1,5 +1,5 @@
 import { services } from '@/app/registry'
-import type { Id, Project } from '@/services/records'
+import type { CardGroup, Id, Project } from '@/services/records'
 import type { AnyStore, LoadFailure } from '@/store'
 import type { Questions } from './Doubts'
 
@@ -12,7 +12,7 @@ type Store = () => void
 export async function askAgain(project: Project, questions: Questions): Promise<Store> {
   const [storeCards, storeGroups] = await Promise.all([
     askForCards(project, questions.cardIds),
-    askForGroups(questions),
+    askForGroups(project, questions),
   ])
   return () => storeGroups(storeCards)
 }
@@ -30,18 +30,25 @@ async function askForCards(project: Project, ids: Id[]): Promise<Store> {
     })
 }
 
-async function askForGroups({ boardIds, groups }: Questions): Promise<(storeCards: Store) => void> {
-  const { cardGroupActions, cardGroupStore, cardStateStore, cardStore } = services
+async function askForGroups(
+  project: Project,
+  { boardIds, groups }: Questions,
+): Promise<(storeCards: Store) => void> {
+  const { cardGroupActions, cardGroupStore, cardGroupTypeStore, cardStateStore, cardStore } = services
+  const types = cardGroupTypeStore.scopedByEnabled(project, true)
+  /** Those of an organisation hang on no board, but are listed with the top-level one. */
+  const homeOf = ({ parent_id, type_id }: CardGroup) =>
+    parent_id ?? (types.exists(type_id) ? project.top_level_card_id : null)
   const fresh = aside(cardGroupStore)
   const boards = boardIds.filter((id) => cardStore.exists(id))
   await goneOf(boards, (id) => fresh.loader().loadAllAvailableForCard({ id }))
   const unlisted = groups.filter(
-    ({ id, parent_id }) =>
-      boards.includes(parent_id!) && !fresh.exists(id) && cardGroupStore.tryGet(id)?.is_archived === false,
+    (group) =>
+      boards.includes(homeOf(group)!) &&
+      !fresh.exists(group.id) &&
+      cardGroupStore.tryGet(group.id)?.is_archived === false,
   )
-  const gone = await goneOf(unlisted, ({ id, parent_id }) =>
-    fresh.loader().loadByCard({ id: parent_id! }, id),
-  )
+  const gone = await goneOf(unlisted, (group) => fresh.loader().loadByCard({ id: homeOf(group)! }, group.id))
   return (storeCards) => {
     for (const group of gone) if (cardGroupStore.exists(group.id)) cardGroupActions.forget(group)
     for (const group of cardGroupStore.upsertMany(fresh.query().toArray()))

@@ -25,15 +25,16 @@ export function listenToPush({
   const dropLostTeams = () =>
     Promise.allSettled(appContext.getUserOrgs().map((org) => teamStoreLoader.loadAll(org)))
 
-  for (const event of membershipEvents) {
-    pushService.on(event, () => {
-      if (!currentUser.isAuthenticated()) return
-      outdateRequests()
-      const loads: PromiseLike<unknown>[] = [currentUser.load(true)]
-      if (event === 'leave_team') loads.push(dropLostTeams())
-      void Promise.all(loads).then(() => appContext.refresh())
-    })
+  function followMembership(mayHaveLostTeams: boolean): void {
+    if (!currentUser.isAuthenticated()) return
+    outdateRequests()
+    const loads: PromiseLike<unknown>[] = [currentUser.load(true)]
+    if (mayHaveLostTeams) loads.push(dropLostTeams())
+    void Promise.all(loads).then(() => appContext.refresh())
   }
+  for (const event of membershipEvents) pushService.on(event, () => followMembership(event === 'leave_team'))
+  // What happened in a gap is told to nobody.
+  pushService.onResumed(() => followMembership(true))
   pushService.on('logout', () => void authentification.logout({ keepsUnsaved: true }))
   pushService.on<{ error?: string } | null | undefined>('project_error', (data) => {
     if (data?.error) swalService.showProcessingErrorMessage(data.error)
@@ -60,6 +61,8 @@ export function listenToPush({
     await appContext.refresh()
   }
   appEvents.on('connectivityChanged', (connected) => {
-    if (connected && pushService.lacksToken()) void introduce()
+    if (!connected) return
+    if (pushService.lacksToken()) void introduce()
+    else followMembership(true)
   })
 }

@@ -7,7 +7,7 @@ import { endBatches } from '@/app/main/push/projectEvents'
 import { useServices } from '@/app/registry'
 import { useScreen } from '@/app/screen'
 import type { Project } from '@/services/records'
-import { isPassing, Matchers, nextTask, silently, type LoadFailure } from '@/store'
+import { isPassing, nextTask, silently, type LoadFailure } from '@/store'
 import { makeBoardScope, type BoardScope } from '../boardScope'
 import { bePresent } from './bePresent'
 import { followCardInAddress } from './cardInAddress'
@@ -17,6 +17,13 @@ import { roomFor, type ProjectRoom } from './projectRoom'
 const statusPatience = 5000
 const roomPatience = 3000
 const firstRoomPatience = 300
+
+declare module '@/app/common/appEvents' {
+  interface AppEvents {
+    /** The board is about to be read anew, which takes away what others have removed. It waits for these steps. */
+    boardCatchesUp: [steps: Promise<unknown>[]]
+  }
+}
 
 interface OpenBoard {
   project?: Project
@@ -173,7 +180,7 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
   /** With those that are archived or gone. */
   async function refreshGroups({ project, board }: BoardScope) {
     const boardIds = [...new Set([board.id, project.top_level_card_id])]
-    const groups = cardGroupStore.query({ parent_id: Matchers.any(boardIds) }).toArray()
+    const groups = cardGroupStore.query().toArray()
     const store = await askAgain(project, { cardIds: [], boardIds, groups })
     if (!screen.ended) store()
   }
@@ -181,7 +188,9 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
   /** What others did while the server was out of reach. */
   async function refresh(scope: BoardScope, room?: ProjectRoom) {
     // The room first, if it can be had: what happens between the answers and the joining would be told to nobody.
-    await Promise.race([room?.enter(), promiseTimeout(roomPatience)])
+    const steps: Promise<unknown>[] = [Promise.resolve(room?.enter())]
+    appEvents.emit('boardCatchesUp', steps)
+    await Promise.race([Promise.all(steps), promiseTimeout(roomPatience)])
     if (screen.ended) return
     const { project, board } = scope
     projectStoreLoader.renew(project).catch(() => {})
