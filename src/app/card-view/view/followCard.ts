@@ -1,9 +1,10 @@
-import { offerTextOfCard, offerTextOfWorkspace } from '@/app/common/text/offerTypedText'
+import { offerDraft, offerTextOfCard, offerTextOfWorkspace } from '@/app/common/text/offerTypedText'
 import { appEvents } from '@/app/common/appEvents'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Card } from '@/services/records'
+import { isPassing, type LoadFailure } from '@/store'
 import { keepCardFresh, type Freshness } from './keepCardFresh'
 
 /**
@@ -16,9 +17,10 @@ export function followCard(
   origin: Parameters<typeof keepCardFresh>[2],
   leave: () => void,
 ): Freshness {
-  const { boardContext, cardStore, swalService } = services
+  const { boardContext, cardStore, cardWriter, swalService } = services
   let { is_archived, parent_id } = card
   let hasLeft = false
+  let isDeletedHere = false
 
   function end(reason?: string): void {
     if (hasLeft) return
@@ -27,12 +29,28 @@ export function followCard(
     screen.nextUpdate(leave)
   }
 
-  /** What is being typed has no place to come back to. Answers whether there was anything. */
-  function offerTyped(offer: (text: string) => void): boolean {
+  function typedText(): string {
     const texts: string[] = []
     if (!hasLeft) screen.broadcast('collectTexts', texts)
-    if (texts.length) offer(texts.join('\n\n'))
-    return texts.length > 0
+    return texts.join('\n\n')
+  }
+
+  /** What is being typed has no place to come back to. Answers whether there was anything. */
+  function offerTyped(offer: (text: string) => void): boolean {
+    const text = typedText()
+    if (text) offer(text)
+    return !!text
+  }
+
+  /** A list lacks the card, and nobody has said why. What was typed can be found again unless the card is gone. */
+  function lose(): void {
+    const text = typedText()
+    end()
+    if (!text) return
+    cardWriter.find(card).then(
+      (found) => found || isDeletedHere || offerTextOfCard(text),
+      (failure: LoadFailure) => isPassing(failure) && offerDraft(text),
+    )
   }
 
   const freshness = keepCardFresh(card, screen, origin)
@@ -41,7 +59,7 @@ export function followCard(
       if (changed !== card) return
       // What others do waits until nobody here writes the card.
       const byOthers = !cardStore.isLocked(card)
-      if (!cardStore.exists(card.id)) end()
+      if (!cardStore.exists(card.id)) lose()
       // It has left an old place before it was opened.
       else if (!freshness.isFresh) ({ is_archived, parent_id } = card)
       else if (card.is_archived !== is_archived) {
@@ -51,6 +69,7 @@ export function followCard(
         end(byOthers ? _('This card has been moved to another board') : undefined)
       }
     }),
+    appEvents.on('cardDeleted', (deleted) => void (isDeletedHere ||= deleted === card)),
     appEvents.on('cardDeletedByOthers', (deleted, isTold) => {
       if (deleted !== card) return
       const isOffered = offerTyped(offerTextOfCard)

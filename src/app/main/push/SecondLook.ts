@@ -1,7 +1,8 @@
 import { appEvents } from '@/app/common/appEvents'
+import { tryLater } from '@/app/common/records/tryLater'
 import { services } from '@/app/registry'
 import type { Id, Project } from '@/services/records'
-import { offMany, session, silently, type Off } from '@/store'
+import { isPassing, offMany, session, type LoadFailure, type Off } from '@/store'
 import { askAgain } from './askAgain'
 import { Doubts } from './Doubts'
 
@@ -18,6 +19,7 @@ export class SecondLook {
   private readonly doubts: Doubts
   private readonly stopFollowing: Off
   private timer?: ReturnType<typeof setTimeout>
+  private stopTrying = () => {}
   /** Rises with all that happens, so that a look can tell when it has been overtaken. */
   private happenings = 0
   private news = 0
@@ -25,13 +27,21 @@ export class SecondLook {
   private isCrossed = false
 
   constructor(private readonly project: Project) {
-    const { cardGroupStore, cardStore, tarselServiceFactory } = services
+    const { boardContext, cardGroupStore, cardStore, tarselServiceFactory } = services
     const doubts = (this.doubts = new Doubts(project))
     this.stopFollowing = offMany([
       tarselServiceFactory.traffic.on('reading', () => (this.hasAsked ||= this.news > 0)),
       tarselServiceFactory.traffic.on('writing', () => this.hearWrite()),
       // Lists that came while a write waited may have counted it, or brought its cards uncounted.
       appEvents.on('offlineSyncEnd', () => {
+        this.doubt()
+        this.soon()
+      }),
+      // Their list doesn't tell which groups were deleted or archived in a gap.
+      appEvents.on('boardCatchesUp', () => {
+        const homes: Id[] = [boardContext.getBoard().id, project.top_level_card_id]
+        const isHere = (id?: Id | null) => id == null || homes.includes(id)
+        for (const group of cardGroupStore.query({ parent_id: isHere })) doubts.groups.add(group)
         this.doubt()
         this.soon()
       }),
@@ -65,6 +75,7 @@ export class SecondLook {
 
   end(): void {
     this.stopFollowing()
+    this.stopTrying()
     clearTimeout(this.timer)
     this.happenings++
   }
@@ -78,8 +89,14 @@ export class SecondLook {
   private soon(): void {
     this.happenings++
     clearTimeout(this.timer)
-    const look = session.guard(() => (isBusy() ? this.soon() : void silently(() => this.look())))
+    const look = session.guard(() => (isBusy() ? this.soon() : void this.look().catch(this.lookLater)))
     this.timer = setTimeout(look, this.news || this.isCrossed ? QUIET : LATE)
+  }
+
+  private readonly lookLater = (failure: LoadFailure) => {
+    // A mistake of the application's own has no status.
+    if (!('status' in failure)) throw failure as Error
+    if (isPassing(failure)) this.stopTrying = tryLater(() => this.soon())
   }
 
   /** After a failure, or when more has happened meanwhile, the doubts stay for the next look. */

@@ -2,12 +2,11 @@ import { promiseTimeout, useEventListener } from '@vueuse/core'
 import { shallowReactive } from 'vue'
 import { appEvents } from '@/app/common/appEvents'
 import { tryLater } from '@/app/common/records/tryLater'
-import { askAgain } from '@/app/main/push/askAgain'
 import { endBatches } from '@/app/main/push/projectEvents'
 import { useServices } from '@/app/registry'
 import { useScreen } from '@/app/screen'
 import type { Project } from '@/services/records'
-import { isPassing, nextTask, silently, type LoadFailure } from '@/store'
+import { isPassing, nextTask, type LoadFailure } from '@/store'
 import { makeBoardScope, type BoardScope } from '../boardScope'
 import { bePresent } from './bePresent'
 import { followCardInAddress } from './cardInAddress'
@@ -41,7 +40,7 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
   const {
     appContext,
     boardContext,
-    cardGroupStore,
+    cardGroupStoreLoader,
     cardStoreLoader,
     connectivity,
     convertContextScopeModal,
@@ -177,14 +176,6 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     scope.showLoadingIndicator = false
   }
 
-  /** With those that are archived or gone. */
-  async function refreshGroups({ project, board }: BoardScope) {
-    const boardIds = [...new Set([board.id, project.top_level_card_id])]
-    const groups = cardGroupStore.query().toArray()
-    const store = await askAgain(project, { cardIds: [], boardIds, groups })
-    if (!screen.ended) store()
-  }
-
   /** What others did while the server was out of reach. */
   async function refresh(scope: BoardScope, room?: ProjectRoom) {
     // The room first, if it can be had: what happens between the answers and the joining would be told to nobody.
@@ -195,7 +186,7 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     const { project, board } = scope
     projectStoreLoader.renew(project).catch(() => {})
     void cardStoreLoader.get.load(board.id)
-    void silently(() => refreshGroups(scope))
+    void cardGroupStoreLoader.loadAllAvailableForCard(board)
     await loadCards(scope)
     endBatches()
     boardContext.refreshFilter()
