@@ -78,6 +78,8 @@ test('a card that the address names leads to others, each with its own address',
   await expect(tile(page, 'Repair evenings')).toBeVisible()
   await openCard(page).getByText('Product page for the Halo lamp').click()
   await expect(page).toHaveURL(/#1$/)
+  // The first one fades.
+  await expect(openCard(page)).toHaveCount(1)
 
   await openCard(page).getByText('Sub-cards').click()
   await openCard(page).getByRole('button', { name: 'Add sub-card...' }).click()
