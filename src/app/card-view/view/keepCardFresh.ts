@@ -111,7 +111,7 @@ export function keepCardFresh(
     readCards()
     readFields()
   }
-  const unlessKept = (read: () => void) => () => void (isKept() || screen.ended || read())
+  const unlessKept = (step: () => void) => () => void (isKept() || screen.ended || step())
   const readSoon = useDebounceFn(unlessKept(readCards), 500, { maxWait: 5000 })
 
   function hear(event: string, id: unknown): void {

@@ -30,7 +30,8 @@ export function listenToPush({
     outdateRequests()
     const loads: PromiseLike<unknown>[] = [currentUser.load(true)]
     if (mayHaveLostTeams) loads.push(dropLostTeams())
-    void Promise.all(loads).then(() => appContext.refresh())
+    // The refresh itself is tried again when it fails.
+    void Promise.allSettled(loads).then(() => appContext.refresh())
   }
   for (const event of membershipEvents) pushService.on(event, () => followMembership(event === 'leave_team'))
   // What happened in a gap is told to nobody.
