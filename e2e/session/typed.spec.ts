@@ -1,4 +1,4 @@
-import type { BrowserContext, Page } from '@playwright/test'
+import type { BrowserContext, Page, Route } from '@playwright/test'
 import type { Card } from '../../src/services/records.ts'
 import { type AskAs, expect, test } from '../fixture'
 import { signIn } from './signIn'
@@ -77,9 +77,19 @@ test('a token that runs out at work leaves a guest, whose cards wait for the sam
 }) => {
   const banner = page.getByRole('status').filter({ hasText: 'Your session has expired' })
   async function lapseAndSignIn(titles: string[], name: string): Promise<void> {
+    // What the page reads by itself would tell of the lapse before anything is typed.
+    let goOn!: () => void
+    const isTyped = new Promise<void>((resolve) => (goOn = resolve))
+    const hold = async (route: Route) => {
+      if (route.request().method() === 'GET') await isTyped
+      await route.continue()
+    }
+    await page.route('**/api/1.0/**', hold)
     await request.delete('/test/token', { data: { user: 'ada' } })
     await type(page, ...titles)
+    goOn()
     await expect(banner).toBeVisible()
+    await page.unroute('**/api/1.0/**', hold)
     await expect(page.getByRole('button', { name: 'Ada Moreau', exact: true })).toBeHidden()
     const window = page.waitForEvent('popup')
     await banner.getByRole('button', { name: 'Login' }).click()
