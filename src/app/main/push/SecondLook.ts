@@ -37,7 +37,7 @@ export class SecondLook {
         this.doubt()
         this.soon()
       }),
-      // Their list doesn't tell which groups were deleted or archived in a gap.
+      // After a gap all groups are in doubt: others may have made, changed or removed any.
       appEvents.on('boardCatchesUp', () => {
         const homes: Id[] = [boardContext.getBoard().id, project.top_level_card_id]
         const isHere = (id?: Id | null) => id == null || homes.includes(id)

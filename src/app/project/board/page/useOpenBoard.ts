@@ -19,7 +19,10 @@ const firstRoomPatience = 300
 
 declare module '@/app/common/appEvents' {
   interface AppEvents {
-    /** The board is about to be read anew, which takes away what others have removed. It waits for these steps. */
+    /**
+     * The board is about to be read anew, which takes away what others have removed. It waits for these steps. Its
+     * groups come with the second look.
+     */
     boardCatchesUp: [steps: Promise<unknown>[]]
   }
 }
@@ -40,7 +43,6 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
   const {
     appContext,
     boardContext,
-    cardGroupStoreLoader,
     cardStoreLoader,
     connectivity,
     convertContextScopeModal,
@@ -186,7 +188,6 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     const { project, board } = scope
     projectStoreLoader.renew(project).catch(() => {})
     void cardStoreLoader.get.load(board.id)
-    void cardGroupStoreLoader.loadAllAvailableForCard(board)
     await loadCards(scope)
     endBatches()
     boardContext.refreshFilter()
