@@ -168,6 +168,7 @@ it('takes for removed what is gone, whoever removed it', async () => {
   const [logistics, design] = ['Logistics', 'Design'].map((name) => s.teamStore.query({ name }).first()!)
   const integration = s.integrationStore.query().first()!
   const type = s.cardGroupTypeStore.scopedByEnabled(project).query().first()!
+  const shared = s.cardGroupTypeStore.scopedByEnabled(project).query({ is_project_specific: false }).first()!
   const members = org.nb_members!
 
   const removals: [remove: () => Promise<unknown>, isThere: () => unknown][] = [
@@ -176,6 +177,10 @@ it('takes for removed what is gone, whoever removed it', async () => {
     [() => s.teamActions.delete(design), () => s.teamStore.exists(design.id)],
     [() => s.integrationActions.remove(integration), () => s.integrationStore.exists(integration.id)],
     [() => s.cardGroupTypeActions.disableOrDelete(type, project), () => s.cardGroupTypeStore.exists(type.id)],
+    [
+      () => s.cardGroupTypeActions.disableOrDelete(shared, project),
+      () => shared.used_by.includes(project.id),
+    ],
     [() => s.projectActions.delete(project), () => s.projectStore.exists(project.id)],
     [() => s.orgActions.delete(org), () => s.orgStore.exists(org.id)],
   ]
@@ -189,12 +194,15 @@ it('takes for removed what is gone, whoever removed it', async () => {
   expect(report).not.toHaveBeenCalled()
 })
 
-it('takes a departure whose answer got lost for done, whether the user may still read the place or not', async () => {
+it('takes for left what the user is no longer in, whether they may still read it or not', async () => {
   const team = s.teamStore.query({ name: 'Design' }).first()!
   const press = await s.orgStore.loader().loadBySlug('harbour-press')
   await losingAnswer(() => s.teamActions.leave(team))
-  await losingAnswer(() => s.projectActions.leave(project))
-  await losingAnswer(() => s.orgActions.leave(press))
+  for (const leave of [() => s.projectActions.leave(project), () => s.orgActions.leave(press)]) {
+    await losingAnswer(leave)
+    // As if somebody else had been quicker.
+    await leave()
+  }
   expect(team.isMember).toBe(false)
   expect(report).not.toHaveBeenCalled()
 })

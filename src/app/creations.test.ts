@@ -518,6 +518,60 @@ it.each<[keyof typeof db, () => Promise<unknown>]>([
   expect(added()).toBe(2)
 })
 
+it.each<[string, keyof typeof db, (isOther: boolean) => Promise<unknown>]>([
+  [
+    'a copy in another column',
+    'cards',
+    (isOther) => {
+      const groups = services.cardGroupStore.query({ parent_id: board.id }).toArray()[isOther ? 1 : 2]
+      const target = { board, groups, isCopy: true }
+      return promised((cardDone, failed) =>
+        cardActions.moveTo(card, target, { confirm: () => {}, cardDone, failed }),
+      )
+    },
+  ],
+  [
+    'a link in place of a mirror',
+    'cards',
+    (isOther) =>
+      promised((...ended) => cardActions.createLink(board, card.id, isOther, null, null, ...ended)),
+  ],
+  [
+    'a workspace copied to another team',
+    'projects',
+    (isOther) => services.projectActions.moveTo(project, acme, isOther ? null : { id: 1 }, true),
+  ],
+  [
+    'an earlier reminder',
+    'reminders',
+    (isOther) =>
+      promised((...ended) =>
+        cardActions.addReminder(card, ['creator'], `203${isOther ? 0 : 1}-01-01 09:00:00`, ...ended),
+      ),
+  ],
+])('asks before it makes %s than at the try whose answer got lost', async (_, table, make) => {
+  const added = await start('cards.copy', table)
+  breaks = 'for longer'
+  await expect(make(false)).rejects.toThrow()
+  isDown = false
+  confirm.mockRejectedValueOnce(new Dismissed('cancel'))
+  await expect(make(true)).rejects.toThrow('Dismissed')
+  expect(added()).toBe(1)
+  await make(true)
+  expect(added()).toBe(2)
+})
+
+it('changes the schedule of a card that recurs already', async () => {
+  const added = await start('cards.copy', 'recurringCards')
+  const recur = (recurrence: string) =>
+    services.projectTaskActions.add(card, { project_id: project.id, recurrence, recurring_time: '09:00:00' })
+  breaks = 'for longer'
+  await expect(recur('weekly:1')).rejects.toThrow()
+  isDown = false
+  await recur('weekly:2')
+  expect([added(), db.recurringCards.all().at(-1)!.recurrence]).toEqual([1, 'weekly:2'])
+})
+
 it('takes no older card for an import that never arrived', async () => {
   await start('importers.import_project', 'cards')
   const { id } = await addCard('Old kiln')

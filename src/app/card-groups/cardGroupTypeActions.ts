@@ -127,11 +127,14 @@ export class CardGroupTypeActions extends Injectable(
     const values = { project_id: project.id, type_id: type.id }
     const { disable_or_delete_group_type, list_group_types_in_project } = this.project_group_typesService
     const isDeleted = await write<boolean>({
-      send: sendRemoval(disable_or_delete_group_type.prepare(values).delete, () => true),
-      lookUp: ifGone(
-        list_group_types_in_project(project.id).get,
-        ({ id }: CardGroupType) => id === type.id,
-        type.is_project_specific,
+      send: sendRemoval(
+        disable_or_delete_group_type.prepare(values).delete,
+        () => true,
+        ifGone(
+          list_group_types_in_project(project.id).get,
+          ({ id }: CardGroupType) => id === type.id,
+          type.is_project_specific,
+        ),
       ),
     })
     // Whatever becomes of that, the type is gone.

@@ -5,6 +5,9 @@ import type { OnFailure } from '@/services/apiTypes'
 import type { CardGroup } from '@/services/records'
 import { offerTextOfGroup } from '@/app/common/text/offerTypedText'
 
+/** Names the field for a group's title, wherever it is edited. */
+export const groupTitleName = (group?: CardGroup | null): string => `group-title-${group?.id}`
+
 /** Saves what a text composer holds as the name of a group. Refused, it returns there unless the group has gone. */
 export function renameGroup(group: CardGroup, title: string, refused: SaveRefused): void {
   if (title === group.title) return

@@ -119,8 +119,11 @@ class ModelActions extends Injectable(
       cardStore.updateMany(cards, { model_id: null })
     }
     return write({
-      send: sendRemoval(disable_or_delete_model.prepare(values).delete, () => true),
-      lookUp: ifGone(list_enabled_models(project.id).get, (one: CardModel) => one.id === id, isOnlyHere),
+      send: sendRemoval(
+        disable_or_delete_model.prepare(values).delete,
+        () => true,
+        ifGone(list_enabled_models(project.id).get, (one: CardModel) => one.id === id, isOnlyHere),
+      ),
       save,
     })
   }

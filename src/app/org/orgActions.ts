@@ -142,8 +142,8 @@ export class OrgActions extends Injectable(
     if (!member) throw new StoreNotFoundError(`The membership in organisation ${org.id} is not known`)
     const request = this.org_membersService.remove_member.prepare({ org_id: org.id, member_id: member.id })
     const { get } = this.org_membersService.list_members(org.id)
-    const lookUp = ifGone(get, ({ id }: OrgMember) => id === member.id, null)
-    await write({ send: sendRemoval(request.delete), lookUp })
+    const lookUp = ifGone(get, ({ id }: OrgMember) => id === member.id)
+    await write({ send: sendRemoval(request.delete, undefined, lookUp) })
     // Its pages can no longer be loaded.
     if (appContext.focus === 'org' && appContext.org?.id === org.id) appContext.unfocus()
     void appContext.refresh()

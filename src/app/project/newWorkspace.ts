@@ -16,6 +16,11 @@ interface NewWorkspace {
   settings?: object
 }
 
+export const inTeam =
+  (id: number | null = null) =>
+  (held: Project['team']): boolean =>
+    (held?.id ?? null) === id
+
 /** For `sendOnce`: a workspace that the user makes, or a template. */
 export function newWorkspace({ org_id, title, isTemplate, source, settings = {} }: NewWorkspace) {
   const { currentUser, organizationsService, projectsService, projectStore, userService } = services

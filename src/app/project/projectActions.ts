@@ -8,7 +8,7 @@ import { Injectable } from '@/app/registry'
 import type { OnFailure, Send, SettingsOf } from '@/services/apiTypes'
 import type { Attribute, Project, ProjectMember } from '@/services/records'
 import type { resources } from '@/services/resources'
-import { newWorkspace } from './newWorkspace'
+import { inTeam, newWorkspace } from './newWorkspace'
 
 declare module '@/app/registry' {
   interface Services {
@@ -115,8 +115,8 @@ export class ProjectActions extends Injectable(
       void this.appContext.refresh()
     }
     const isOwn = ({ user }: ProjectMember) => user?.id === this.currentUser.id
-    const lookUp = ifGone(this.project_membersService.list_members(id).get, isOwn, null)
-    return write({ send: sendRemoval(request.post), lookUp, save })
+    const lookUp = ifGone(this.project_membersService.list_members(id).get, isOwn)
+    return write({ send: sendRemoval(request.post, undefined, lookUp), save })
   }
 
   /** The answer names the job that makes the file. */
@@ -145,7 +145,8 @@ export class ProjectActions extends Injectable(
     const { copy_project, relocate_project_to_other_org } = this.projectsService
     if (withCopy) {
       const { id, title } = project
-      const send = sendOnce(copy_project.prepare(params).post, newWorkspace({ org_id, title, source: id }))
+      const made = newWorkspace({ org_id, title, source: id, settings: { team: inTeam(team?.id) } })
+      const send = sendOnce(copy_project.prepare(params).post, made)
       const save = (copy: Project) =>
         this.projectStore.upsert(this.projectStoreLoader.sideLoad(copy), { dashboard_group: group })
       return write({ send, save, alert })

@@ -22,13 +22,16 @@ export class ProjectIntegrationStoreLoader extends withServices(
   StoreLoader<ProjectIntegrationStore>,
   'project_integrationsService',
 ) {
+  /** The complete list: what it lacks is gone. */
   loadAll(project: { id: number }): Promise<ProjectIntegration[]> {
     return silently(async () => {
       const ofProject = { project_id: project.id }
       const { data } = await this._request(this.project_integrationsService.list_integrations, ofProject)
-      return this.store.upsertMany(
+      const result = this.store.upsertMany(
         (data as ProjectIntegration[]).map((answer) => ({ ...answer, ...ofProject })),
       )
+      this.store.scopedByProject(project).removeAllNotMatching(result)
+      return result
     })
   }
 }

@@ -45,9 +45,8 @@ export class ProjectLogTypeActions extends Injectable(
     const lookUp = ifGone(
       this.project_log_typesService.list_enabled_log_types(project.id).get,
       (type: LogTypeRef) => type.id === id,
-      null,
     )
-    return write({ send: sendRemoval(request.delete), lookUp, save })
+    return write({ send: sendRemoval(request.delete, undefined, lookUp), save })
   }
 
   /** The answer names the job that makes the file. */

@@ -4,13 +4,13 @@ import { forgettable } from '@/app/common/records/forgettable'
 import { claims, sendOnce, type Creation } from '@/app/common/records/sendOnce'
 import { write, type OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
-import { newWorkspace } from '@/app/project/newWorkspace'
+import { inTeam, newWorkspace } from '@/app/project/newWorkspace'
 import { Injectable } from '@/app/registry'
 import type { Send } from '@/services/apiTypes'
 import type { Card, Id, Project } from '@/services/records'
 import { Matchers } from '@/store'
 import { groupsIn, type GroupList } from './cardCreation'
-import { newCard } from './newCard'
+import { newCard, standsIn } from './newCard'
 
 /** Where a card goes: to a board and groups of it or, without a board, to a workspace of its own. */
 export interface MoveTarget {
@@ -93,6 +93,7 @@ export class BoardMoves extends Injectable(
       const made = newCard(`card from ${card.id} in ${board.id}`, board.project_id, {
         parent_id: board.id,
         title: Matchers.contains(card.title),
+        groups: standsIn(values.group_id),
       })
       const save = (answer: Card | null) => {
         if (!answer) return undefined
@@ -134,7 +135,7 @@ export class BoardMoves extends Injectable(
     const values = { card_id: card.id, org_id, team_id: team?.id ?? null, with_copy: isCopy }
     const { post } = this.cardsService.convert_to_project.prepare(values)
     const job = await this.convert(card, {
-      send: isCopy ? sendOnce(post, newBoardFrom(card, org_id)) : post,
+      send: isCopy ? sendOnce(post, newBoardFrom(card, org_id, team?.id)) : post,
       parent_id: isCopy ? undefined : null,
       message: _('Your card is being converted into a workspace'),
       failureText: _(
@@ -210,9 +211,9 @@ export class BoardMoves extends Injectable(
 }
 
 /** For `sendOnce`: the copy of a card, which is there at once, or the workspace that a job makes of it. */
-function newBoardFrom({ id, project_id, title }: Card, org_id: number | null) {
+function newBoardFrom({ id, project_id, title }: Card, org_id: number | null, team_id?: number) {
   const copy = newCard(`conversion of ${id}`, project_id, { title: Matchers.contains(title) })
-  const workspace = newWorkspace({ org_id, title, source: id })
+  const workspace = newWorkspace({ org_id, title, source: id, settings: { team: inTeam(team_id) } })
   // Both are numbered from 1.
   const apart = (project: { id: Id }) => ({ id: `workspace ${project.id}` })
   const find: Creation<Job>['find'] = async (isNew, since) => {

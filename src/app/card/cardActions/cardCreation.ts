@@ -9,7 +9,7 @@ import type { ApiFailure } from '@/services/apiTypes'
 import type { Card, CardGroup, Id } from '@/services/records'
 import { Matchers, type StoreLock } from '@/store'
 import type { OnCard } from './cardWriter'
-import { newCard } from './newCard'
+import { newCard, standsIn } from './newCard'
 import { titlesOf, type FieldValues, type NewCards } from './unsavedCards'
 
 export type { FieldValues }
@@ -77,11 +77,13 @@ export class CardCreation extends Injectable(
     done?: OnCard,
     failed?: OnRefused,
   ): void {
+    const link_has_own_attributes = hasOwnFields ?? false
+    const group_id = groupsIn(groups).map(({ id }) => id)
     const request = this.cardsService.create_child.prepare({
       card_id: parent.id,
       link_to: targetId,
-      link_has_own_attributes: hasOwnFields ?? false,
-      group_id: groupsIn(groups).map(({ id }) => id),
+      link_has_own_attributes,
+      group_id,
       attributes: values ?? undefined,
     })
     const save = (answer: Card) => {
@@ -93,6 +95,8 @@ export class CardCreation extends Injectable(
     const made = newCard(`card ${targetId} in ${parent.id}`, parent.project_id, {
       parent_id: parent.id,
       link_id: targetId,
+      link_has_own_attributes,
+      groups: standsIn(group_id),
     })
     void write({ about: parent, send: sendOnce(request.post, made), save, done, failed })
   }

@@ -2,7 +2,7 @@ import { listSince } from '@/app/common/records/listSince'
 import { claims, type Creation } from '@/app/common/records/sendOnce'
 import { ownTerms } from '@/app/common/vql'
 import { services } from '@/app/registry'
-import type { Card } from '@/services/records'
+import type { Card, Id } from '@/services/records'
 import { Matchers, type PropertyFilters } from '@/store'
 
 /** The cards that the user has made in a workspace since a time of this device. */
@@ -35,6 +35,12 @@ export function newCards<Made>(
   }
   return { of, known: services.cardStore.query({ project_id }), find }
 }
+
+/** The server may have put the card into further groups. */
+export const standsIn =
+  (groups: readonly Id[]) =>
+  (held?: Card['groups']): boolean =>
+    groups.every((wanted) => !!held?.some(({ id }) => id === wanted))
 
 /** For `sendOnce`: a card that the server makes in a workspace. */
 export const newCard = (of: string, project_id: number, values: PropertyFilters<Card>) =>

@@ -78,7 +78,12 @@ export class StreamWrites extends Injectable(
     }
     void write<Logged>({
       about: card,
-      send: sendOnce(this.card_streamService.add_log.prepare(values).post, { of: form, known, find }),
+      send: sendOnce(this.card_streamService.add_log.prepare(values).post, {
+        of: form,
+        known,
+        find,
+        idOf: ({ log }) => log.id,
+      }),
       save: (answer) => {
         this.activityStore.upsert(answer.log)
         this.projectLogTypeStore.upsert(answer.type as object)

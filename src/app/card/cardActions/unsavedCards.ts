@@ -1,3 +1,4 @@
+import { clockError } from '@/app/common/records/listSince'
 import { claims } from '@/app/common/records/sendOnce'
 import { quietly } from '@/app/common/records/write'
 import type { WaitingWrite } from '@/app/main/offline/waitingWrites'
@@ -35,6 +36,15 @@ export interface NewCards {
 export const titlesOf = ({ text, isSingle }: NewCards): string[] =>
   (isSingle ? [text] : text.split(/[\r\n]+/)).map((title) => title.trim()).filter(Boolean)
 
+/** One card for each title that there is one for. */
+function withTitles(titles: string[], candidates: readonly Card[]): Card[] {
+  const left = [...candidates]
+  return titles.flatMap((title) => {
+    const index = left.findIndex((card) => card.title === title)
+    return index < 0 ? [] : left.splice(index, 1)
+  })
+}
+
 /** Cards between being typed and being saved. They show at once, and are locked until the server has answered. */
 export class UnsavedCards
   extends Injectable(
@@ -57,8 +67,13 @@ export class UnsavedCards
   followQueue(): void {
     this.offlineSync.register('newCards', this)
     const showAll = () => {
-      for (const write of this.offlineSync.queue) {
-        if (write.kind === 'newCards') this.show(write as WaitingWrite<NewCards>)
+      const arrived = new Set<Card>()
+      for (const write of this.offlineSync.queue as WaitingWrite<NewCards>[]) {
+        if (write.kind !== 'newCards') continue
+        const cards = this.findArrived(write, arrived)
+        for (const card of cards ?? []) arrived.add(card)
+        if (cards) this.giveWay(write, cards)
+        else this.show(write)
       }
     }
     this.cardStore.on('changed', showAll)
@@ -67,6 +82,26 @@ export class UnsavedCards
       this.waiting.clear()
       this.locks.clear()
     })
+  }
+
+  /** A list may bring the cards before the queue has looked for them. They are not to show twice. */
+  private findArrived(write: WaitingWrite<NewCards>, others: Set<Card>): Card[] | undefined {
+    if (!write.inDoubt) return undefined
+    const { parent_id } = write.data
+    const isCandidate = (card: Card) =>
+      !card._temp &&
+      !others.has(card) &&
+      card.created_at > write.madeAt / 1000 - clockError &&
+      this.offlineSync.mayHaveMade(write, card)
+    const titles = titlesOf(write.data)
+    const found = withTitles(titles, this.cardStore.query({ parent_id }).toArray().filter(isCandidate))
+    return found.length === titles.length ? found : undefined
+  }
+
+  private giveWay({ id, data }: WaitingWrite<NewCards>, arrived: Card[]): void {
+    const cards = this.waiting.get(id)
+    this.waiting.set(id, [])
+    if (cards?.length) this.replace(data, cards, arrived)
   }
 
   make(parent: Card, creation: NewCards, groups = this.groupsOf(creation)): Card[] {
@@ -128,10 +163,7 @@ export class UnsavedCards
     const candidates = recent.filter((card) => card.parent_id === data.parent_id && isUnclaimed(card))
     candidates.sort((a, b) => a.ref - b.ref)
     const titles = titlesOf(data)
-    const found = titles.flatMap((title) => {
-      const index = candidates.findIndex((card) => card.title === title)
-      return index < 0 ? [] : candidates.splice(index, 1)
-    })
+    const found = withTitles(titles, candidates)
     // One request makes all its cards or none; a colleague may have renamed one since.
     if (found.length <= titles.length / 2) return undefined
     // It may count them already, if it has been read meanwhile.

@@ -48,6 +48,9 @@ export const foundIn =
   async (isNew) =>
     (await quietly<Made[]>(list)).find((record) => isNew(record) && holds(settingsOf(record), values))
 
+const isOfKind = (of: string | object, kind?: string) =>
+  kind !== undefined && typeof of === 'string' && of.startsWith(`${kind} `)
+
 /** A try that may have made something. */
 interface Doubt extends Pick<Creation<unknown>, 'of' | 'name'> {
   form?: object
@@ -101,18 +104,28 @@ const asSend = <Answer>(attempt: (options?: HttpOptions) => Promise<Answer>): Se
     }, failed)) as Send
 
 /** A colleague may have made just the same. Answers whether to change it; rejects when the question is closed. */
-const askToChange = ({ name, title, url }: { id: Id; name?: string; title?: string; url?: string }) =>
-  services.swalService._({
-    type: 'warning',
+function askToChange(found: { name?: string; title?: string; url?: string }, canChange: boolean) {
+  const { swalService } = services
+  const name = found.name ?? found.title ?? found.url
+  const question = {
     title: _('Has it been saved already?'),
-    text: _(
-      'Since your first try there is “{name}”, just as you had filled it in then. It may also be from somebody else.',
-      { name: name ?? title ?? url },
-    ),
+    text: name
+      ? _(
+          'Since your first try there is “{name}”, just as you had filled it in then. It may also be from somebody else.',
+          { name },
+        )
+      : _('What you had filled in at your first try is there now.'),
+  }
+  const another = _('Create another')
+  if (!canChange) return swalService.confirm({ ...question, confirmButtonText: another }).then(() => false)
+  return swalService._({
+    ...question,
+    type: 'warning',
     showCancelButton: true,
-    cancelButtonText: _('Create another'),
+    cancelButtonText: another,
     confirmButtonText: _('Change it'),
   })
+}
 
 /**
  * Sends what creates something, for `write`. When no clear answer comes, it looks for the record. If that isn't there
@@ -124,8 +137,10 @@ export function sendOnce<Made>(send: Send, creation: Creation<Made>): Send {
   const form = openForm
   // The first word says what is made. What there is to be one of is taken, whoever has made it.
   const kind = held && typeof of === 'string' ? of.split(' ', 1)[0] : undefined
-  const isAgain = (doubt: Doubt) =>
-    doubt.of === of && (doubt.name === name || (!!form && doubt.form === form))
+  const isAgain = (doubt: Doubt) => {
+    const isSameForm = !!form && doubt.form === form
+    return doubt.of === of ? doubt.name === name || isSameForm : isSameForm && isOfKind(doubt.of, kind)
+  }
   return asSend(async (options) => {
     const tries = [...inDoubt].filter(isAgain)
     const { known, since } = tries.at(0) ?? {
@@ -140,11 +155,11 @@ export function sendOnce<Made>(send: Send, creation: Creation<Made>): Send {
       if (kind && id) claims.add(kind, id)
       return made
     }
-    /** What an earlier try has made with other values. */
+    /** What an earlier try has made with other values. What it was made from can't be changed. */
     const findFormer = async () => {
-      for (const { find: by } of [...tries].reverse()) {
-        const found = by && ((await look(by as typeof find)) as ({ id: Id } & Made) | undefined)
-        if (found) return found
+      for (const { find: by, of: former } of [...tries].reverse()) {
+        const found = by && (await look(by as typeof find))
+        if (found) return { found, canChange: !!update && former === of }
       }
     }
     const choose = (made?: Made) => {
@@ -154,16 +169,16 @@ export function sendOnce<Made>(send: Send, creation: Creation<Made>): Send {
     let earlier = tries.find(isGoingOn)?.chosen as Made | undefined
     try {
       if (!earlier && (tries.length || !held)) earlier = await look(find)
-      // What can't be updated has to be as it is wanted now.
-      const former = !earlier && (confirm || update) ? await findFormer() : undefined
+      const former = earlier ? undefined : await findFormer()
       if (confirm) {
-        const found = earlier ?? former
+        const found = earlier ?? former?.found
         if (found) await confirm(found)
         earlier = undefined
       } else if (former) {
+        const { found, canChange } = former
         // It may have changed while the question stood.
-        if (await askToChange(former)) choose((earlier = await findFormer()))
-        else known.add(former.id)
+        if (await askToChange(found, canChange)) choose((earlier = (await findFormer())?.found))
+        else known.add(idOf(found)!)
       }
       if (!earlier) return end(await quietly<Made>(send, options))
       return end(update ? await quietly<Made>(await update(earlier), options) : earlier)
@@ -217,28 +232,39 @@ export const sendUnlessDone = <Answer>(
     return found
   })
 
-/** Asks once more when the answer got lost. */
-const insist = (attempt: () => Promise<unknown>): Promise<unknown> =>
+/** Asks once more when the answer got lost. A refusal then counts only where it can't come from the first time. */
+const insist = (attempt: () => Promise<unknown>, isRepeatable: boolean): Promise<unknown> =>
   attempt().catch((failure) => {
     if (!mayBeDone(failure)) throw failure
-    // What may not be done twice says nothing about the first time: that is for the `lookUp`.
-    return attempt().catch(() => Promise.reject(failure as ApiFailure))
+    return attempt().catch((second: ApiFailure) => {
+      const isRefusal = !!second.status && !mayBeDone(second)
+      throw isRepeatable && isRefusal ? second : failure
+    })
   })
 
 /** Sends what leaves things as they are when it is done twice, such as a pin. */
-export const sendAgain = (send: Send): Send => asSend((options) => insist(() => quietly(send, options)))
+export const sendAgain = (send: Send): Send => asSend((options) => insist(() => quietly(send, options), true))
 
 /**
  * Sends what removes something, for `write`. What is gone already counts as removed: a colleague was quicker, or an
- * earlier answer got lost. Then `answer` takes the place of the server's.
+ * earlier answer got lost. Then `answer` takes the place of the server's. Where servers say so in other words than 404,
+ * `lookUp` finds out: see `ifGone`.
  */
-export function sendRemoval(send: Send, answer: () => unknown = () => null): Send {
+export function sendRemoval(
+  send: Send,
+  answer: () => unknown = () => null,
+  lookUp?: () => Promise<unknown>,
+): Send {
+  const remove = (options?: HttpOptions) =>
+    quietly(send, options).catch((failure: ApiFailure) => {
+      if (failure.status === 404) return answer()
+      throw failure
+    })
   return asSend((options) =>
-    insist(() =>
-      quietly(send, options).catch((failure: ApiFailure) => {
-        if (failure.status === 404) return answer()
-        throw failure
-      }),
-    ),
+    insist(() => remove(options), false).catch(async (failure: ApiFailure) => {
+      const found = failure.isUnsent ? undefined : await lookUp?.().catch(() => undefined)
+      if (found === undefined) throw failure
+      return found
+    }),
   )
 }

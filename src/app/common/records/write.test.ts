@@ -1,10 +1,13 @@
 import { expect, it, vi } from 'vitest'
 import { openClient, refuseWrites } from '@/app/card/cardActions/testClient'
 import type { Card } from '@/services/records'
-import type { OnRefused } from './write'
+import { ApiFailure, type Send } from '@/services/apiTypes'
+import { sendAgain } from './sendOnce'
+import { orAgain, write, type OnRefused } from './write'
 
 type Writes = Record<string, (failed?: OnRefused) => unknown>
 const no = undefined
+const notFound = () => Promise.resolve(undefined)
 
 it('tells either the caller or the user of a refused write of a card', async () => {
   const { services: s, project, alerts } = await openClient('ada', 'spring-launch')
@@ -42,6 +45,16 @@ it('tells the user of any other refusal, and then the caller', async () => {
     await expect(write(), name).rejects.toMatchObject({ status: 400 })
     expect(alerts.splice(0), name).toEqual(['Not now'])
   }
+})
+
+it("gives the server's reason for a refusal also when that got lost the first time", async () => {
+  const failures = [new ApiFailure(502), new ApiFailure(400, { error: 'Taken' })]
+  const refuse = ((_done, failed) => failed!(failures[calls++ % 2])) as Send
+  let calls = 0
+  const failed = vi.fn()
+  for (const steps of [{ send: sendAgain(refuse) }, { send: refuse, lookUp: orAgain(notFound, refuse) }])
+    await expect(write({ ...steps, failed })).rejects.toMatchObject({ status: 400 })
+  expect([calls, failed.mock.calls.length]).toEqual([4, 2])
 })
 
 it('sends nothing about a card that nobody has saved', async () => {

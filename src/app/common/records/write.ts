@@ -137,18 +137,23 @@ export const orAgain =
  * have left a place may no longer read there.
  */
 export const ifGone =
-  <Listed, Answer>(list: Send, isIt: (listed: Listed) => boolean, answer: Answer) =>
-  (): Promise<Answer | undefined> =>
+  <Listed, Answer = null>(list: Send, isIt: (listed: Listed) => boolean, answer: Answer | null = null) =>
+  (): Promise<Answer | null | undefined> =>
     quietly<Listed[]>(list).then(
       (all) => (all.some(isIt) ? undefined : answer),
       (failure: ApiFailure) => (isClosed(failure) ? answer : undefined),
     )
 
+/** Only what has been sent again is refused like this. A look that fails says nothing. */
+function hearRefusal(failure: ApiFailure): undefined {
+  if (failure.status === 400) throw failure
+}
+
 async function ask<Answer>({ send, options, lookUp }: Pick<Write<Answer>, 'send' | 'options' | 'lookUp'>) {
   try {
     return await quietly<Answer>(send, options)
   } catch (failure) {
-    const found = mayBeDone(failure) ? await lookUp?.().catch(() => undefined) : undefined
+    const found = mayBeDone(failure) ? await lookUp?.().catch(hearRefusal) : undefined
     if (found === undefined) throw failure
     return found
   }

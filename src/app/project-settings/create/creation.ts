@@ -2,7 +2,7 @@ import { Dismissed } from '@/app/common/modal'
 import { sendOnce } from '@/app/common/records/sendOnce'
 import { quietly, write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
-import { newWorkspace } from '@/app/project/newWorkspace'
+import { inTeam, newWorkspace } from '@/app/project/newWorkspace'
 import { services } from '@/app/registry'
 import type { Send } from '@/services/apiTypes'
 import type { Project } from '@/services/records'
@@ -65,15 +65,16 @@ export interface Creation extends Pick<CreatorWishes, 'template' | 'defaultViewM
 
 /** Rejected once the user has heard of a refusal. */
 export function createWorkspace(creation: Creation): Promise<Project> {
-  const { importRequest, isTemplate, place, template } = creation
+  const { importRequest, isTemplate, onlyStructure, place, template } = creation
   const isNamed = !importRequest || importRequest.name === 'spreadsheet'
   const title = isNamed ? creation.title : 'title' in importRequest ? importRequest.title : null
   // Another file, or the same one read in another way, is another import.
-  const source = importRequest ? JSON.stringify(importRequest, nameFile) : template?.id
+  const source = importRequest
+    ? JSON.stringify(importRequest, nameFile)
+    : template && `${template.id} ${onlyStructure}`
   const { is_public, team_members_can_observe, team_id } = settingsOf(creation)
-  const team = (held: Project['team']) => (held?.id ?? null) === (team_id ?? null)
   // What brings its title may bring its own sharing.
-  const settings = title ? { is_public, team_members_can_observe, team } : {}
+  const settings = title ? { is_public, team_members_can_observe, team: inTeam(team_id) } : {}
   const made = newWorkspace({ org_id: place.org.id, title, isTemplate, source, settings })
   const confirm = title ? undefined : (found: Project) => askToImportAgain([found])
   const { projectActions, projectsService } = services

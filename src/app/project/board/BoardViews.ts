@@ -51,8 +51,7 @@ export class BoardViews extends Injectable(
     if (scope.listenLocationChange) screen.whenEnded(this.viewAddress.follow(() => this.followAddress()))
     this.viewStore.onForScreen(screen, 'removed', () => this.replaceRemovedView())
     this.viewStore.onForScreen(screen, 'updated', (view) => this.followSavedView(view))
-    const leaveGroupTypes = () => this.withoutDraft(() => this.leaveRemovedGroupTypes())
-    this.cardGroupTypeStore.watchAllForScreen(screen, leaveGroupTypes, false)
+    this.cardGroupTypeStore.watchAllForScreen(screen, () => this.followGroupTypes(), false)
     this.boardContext.tellWatchers(scope)
   }
 
@@ -290,12 +289,22 @@ export class BoardViews extends Injectable(
     }
   }
 
-  private leaveRemovedGroupTypes(): void {
-    const isGone = (position?: BoardGroupBy) => {
-      const type = position?.getGroupType(true)
-      return !!type && !this.cardGroupTypeStore.exists(type.id)
+  /** A group type that is removed may come back: one can be switched off in a workspace, and on again. */
+  private followGroupTypes(): void {
+    const { boardContext, cardGroupTypeStore } = this
+    const scope = boardContext.top()
+    const { groupBy, leftGroupBy } = scope
+    const isGone = (position: BoardGroupBy) => {
+      const type = position.getGroupType(true)
+      return !!type && !cardGroupTypeStore.exists(type.id)
     }
-    if (isGone(this.boardContext.getFirstGroupBy())) this.boardContext.setFirstGroupBy(null)
-    if (isGone(this.boardContext.getSecondGroupBy())) this.boardContext.setSecondGroupBy(null)
+    if (groupBy?.some(isGone)) {
+      const present = groupBy.map((position) => (isGone(position) ? null : position.spec))
+      this.withoutDraft(() => boardContext.setGroupBy(present))
+      scope.leftGroupBy ??= { former: groupBy, present: scope.groupBy }
+    } else if (leftGroupBy && !leftGroupBy.former.some(isGone)) {
+      scope.leftGroupBy = undefined
+      if (groupBy === leftGroupBy.present) boardContext.setGroupBy(leftGroupBy.former.map(({ spec }) => spec))
+    }
   }
 }

@@ -1,5 +1,6 @@
 import { computed, shallowRef } from 'vue'
-import { renameGroup } from '@/app/card-groups/renameGroup'
+import { groupTitleName, renameGroup } from '@/app/card-groups/renameGroup'
+import { useTextOfGroups } from '@/app/card-groups/useTextOfGroups'
 import type { ComposerChanges } from '@/app/common/text'
 import type { GroupList } from '../groups/useGroupList'
 import { isTab, passOn, usePageSection, type PagePlace } from './useSelectorPage'
@@ -30,8 +31,11 @@ export function useGroupTitleEditor(list: GroupList, place: PagePlace) {
     if (selector?.findPage(list.page)) selector.selectFirstOfPage(list.page)
   }
 
+  const name = () => groupTitleName(list.group)
+  useTextOfGroups(name, [list.group])
+
   const options = computed<ComposerChanges>(() => ({
-    uuid: `group-title-${list.group?.id}`,
+    uuid: name(),
     inputType: 'input',
     saveBtn: false,
     saveOn: { tab: true, clickOutside: true },

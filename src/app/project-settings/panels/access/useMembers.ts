@@ -1,6 +1,6 @@
 import { computed, shallowRef, watch } from 'vue'
 import type { InviteCallbacks, Member } from '@/app/common/members/member'
-import { useLoading } from '@/app/common/panels'
+import { useLoadingOnline } from '@/app/common/panels'
 import { sendAgain, sendRemoval } from '@/app/common/records/sendOnce'
 import { ifChanged, quietly, write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
@@ -31,7 +31,7 @@ export function useMembers(project: Project) {
       ? await quietly<ProjectMember[]>(service.list_invites.prepare({ project_id }).get)
       : []
   }
-  const loading = useLoading(() =>
+  const loading = useLoadingOnline(() =>
     Promise.all([
       projectMemberStore.loader().loadForProject(project_id),
       loadInvitations(),

@@ -1,5 +1,5 @@
 import { computed, watch, type Ref } from 'vue'
-import { useLoading } from '@/app/common/panels'
+import { useLoadingOnline } from '@/app/common/panels'
 import { live } from '@/app/live'
 import { useServices } from '@/app/registry'
 import type { Project } from '@/services/records'
@@ -9,7 +9,7 @@ import { integrationsOf } from '../shared/integrationsOf'
 export function useIntegrations(project: Project, isEditable: Readonly<Ref<boolean>>) {
   const { integrationStore, integrationTypeStore, projectIntegrationStore } = useServices()
 
-  const loading = useLoading(() =>
+  const loading = useLoadingOnline(() =>
     Promise.all([
       projectIntegrationStore.loader().loadAll(project),
       integrationTypeStore.loader().loadAll(),

@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { settleTexts, useLoading } from '@/app/common/panels'
+import { settleTexts, useLoadingOnline } from '@/app/common/panels'
 import { alerted } from '@/app/common/records/write'
 import { live } from '@/app/live'
 import { useServices } from '@/app/registry'
@@ -11,7 +11,7 @@ export function useRoles(owner: Pick<OwnerRef, 'id' | 'type'>, load: () => Promi
   const { roleStore } = useServices()
   const view = roleStore.scopedByOrg(owner)
 
-  const loading = useLoading(load, (roles) => view.removeAllNotMatching(roles))
+  const loading = useLoadingOnline(async () => view.removeAllNotMatching(await load()))
   const roles = computed(() => (loading.state === 'loaded' ? live(view).query().sortBy('id').toArray() : []))
 
   /** A role is saved whole, so the user's changes are laid over what the server holds just before. */
