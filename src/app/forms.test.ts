@@ -93,6 +93,16 @@ it('saves a form over what others have changed unheard, and nothing when that ca
       stored: async () => sharingOf(await get<Project>(home)),
       both: { ...sharing, is_public: !sharing.is_public, team_members_can_autojoin: false },
     },
+    'the level at which a workspace is seen': {
+      save: () =>
+        saveSharing(project, {
+          original: { ...sharing, is_public: false, team_members_can_observe: true },
+          edited: { ...sharing, is_public: false, team_members_can_observe: false },
+        }),
+      theirs: ['PUT', `${home}/access`, { is_public: true }],
+      stored: async () => sharingOf(await get<Project>(home)),
+      both: expect.objectContaining({ is_public: false, team_members_can_observe: false }),
+    },
     'the rights on a column': {
       save: () =>
         permissions.update(role, (records) =>
@@ -118,6 +128,19 @@ it('saves a form over what others have changed unheard, and nothing when that ca
         attributes: [expect.objectContaining({ value: 'jo@mine.example' })],
       }),
     },
+  }
+
+  forms['a request whose team has emptied a demanded answer'] = {
+    save: () => {
+      const original = { [title]: 'Theirs', [email]: 'jo@mine.example' }
+      return saveAnswers(request, questions, { original, edited: { ...original, [title]: 'It sings' } })
+    },
+    theirs: ['DELETE', `/cards/${sent.card_id}/attributes/${asked[1].attribute!.id}`, {}],
+    stored: () => get<Request>(`/requests/${sent.token}`),
+    both: expect.objectContaining({
+      title: 'It sings',
+      attributes: [expect.objectContaining({ value: 'jo@mine.example' })],
+    }),
   }
 
   for (const [name, { save, theirs, stored, both }] of Object.entries(forms)) {

@@ -25,6 +25,7 @@ export function writeGroup<Answer>(group: CardGroup, { save, ...steps }: GroupWr
   const { cardGroupStore } = services
   return write({
     ...steps,
+    replaces: group,
     save(answer: Answer) {
       if (cardGroupStore.exists(group.id)) cardGroupStore.transaction(() => save(answer))
     },

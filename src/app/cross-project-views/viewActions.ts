@@ -1,7 +1,7 @@
 import { sendOnce, sendRemoval, type Creation } from '@/app/common/records/sendOnce'
 import { atLeast, holds, ifChanged, quietly, write, type Write } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
-import type { ApiFailure, Send, SettingsOf } from '@/services/apiTypes'
+import type { ApiFailure, SettingsOf } from '@/services/apiTypes'
 import type { BoardPayload, View } from '@/services/records'
 import type { resources } from '@/services/resources'
 import { Matchers } from '@/store'
@@ -59,9 +59,8 @@ export class ViewActions extends Injectable(
     const find: Creation<View>['find'] = async (isNew) =>
       (await listed()).find((one) => isNew(one) && holds(settingsOf(one), made))
     const { post } = this.viewsService.create_view.prepare({ ...settings, ...place })
-    return this.keep(
-      sendOnce(post, { of: `view ${project_id} ${name}`, known: this.viewStore.query(), find }),
-    )
+    const creation = { of: `view ${project_id} ${name}`, known: this.viewStore.query(), find }
+    return this.keep({ send: sendOnce(post, creation) })
   }
 
   /** Sends nothing else, so that two quick changes, or those of two people, don't undo each other. */
@@ -72,7 +71,12 @@ export class ViewActions extends Injectable(
       { ...changes, reset_position: undefined },
       settingsOf,
     )
-    const saved = this.keep(update_view.prepare({ ...changes, view_id: view.id }).put, lookUp)
+    const replaces = this.viewStore.tryGet(view.id) ?? undefined
+    const saved = this.keep({
+      send: update_view.prepare({ ...changes, view_id: view.id }).put,
+      lookUp,
+      replaces,
+    })
     this.checkIfGone(view, saved)
     return saved
   }
@@ -106,7 +110,7 @@ export class ViewActions extends Injectable(
     sent.catch(({ status }: ApiFailure) => void (status === 404 && this.viewStore.loader().get.load(id)))
   }
 
-  private keep(send: Send, lookUp?: Write<View>['lookUp']): Promise<View> {
-    return write({ send, lookUp, save: (answer) => this.viewStore.upsert(answer) })
+  private keep(steps: Write<View>): Promise<View> {
+    return write<View>({ ...steps, save: (answer) => this.viewStore.upsert(answer) })
   }
 }

@@ -1,21 +1,28 @@
-import { shallowRef, watch, type Ref } from 'vue'
+import { shallowReactive, watch } from 'vue'
 import { latest } from '@/app/common/latest'
+import { tryLater } from '@/app/common/records/tryLater'
 import { useServices } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { View } from '@/services/records'
-import { isClosed } from '@/store'
+import { isClosed, isPassing, type LoadFailure } from '@/store'
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : undefined)
 
-/**
- * Keeps the address of the search page and the view of its context in step, in both directions. Answers the view that
- * shows in place of one that is gone, or somebody else's.
- */
-export function useSearchAddress(screen: Screen): Ref<View | null> {
+interface AddressedView {
+  /** The view that shows in place of one that is gone, or somebody else's. */
+  standIn: View | null
+  /** The view could not be loaded. */
+  failed: boolean
+  retry: () => void
+}
+
+/** Keeps the address of the search page and the view of its context in step, in both directions. */
+export function useSearchAddress(screen: Screen): AddressedView {
   const { cardModal, globalSearchContext: context, router, viewStore } = useServices()
   const route = router.currentRoute
   const newest = latest()
-  const standIn = shallowRef<View | null>(null)
+  const state: AddressedView = shallowReactive({ standIn: null, failed: false, retry: () => void read() })
+  let stopTrying = () => {}
   /** The id in the address, as the context was last told it or has put it there. */
   let known: string | undefined
 
@@ -30,10 +37,24 @@ export function useSearchAddress(screen: Screen): Ref<View | null> {
     const [v, q, mode] = ['v', 'q', 'mode'].map((key) => textOf(route.value.query[key]))
     if (v && v === known) return
     known = v
-    const isRefused = await newest((v ? fetchView(v) : viewStore.whenRestored()).then(() => false, isClosed))
+    stopTrying()
+    const loading = v ? fetchView(v) : viewStore.whenRestored()
+    const failure = await newest(
+      loading.then(
+        () => undefined,
+        (reason: LoadFailure) => reason,
+      ),
+    )
+    state.failed = !!failure && !isClosed(failure)
+    if (failure && state.failed) {
+      context.reset()
+      known = undefined
+      stopTrying = tryLater(state.retry, !isPassing(failure))
+      return
+    }
     if (v) {
       context.setViewFromId(v)
-      standIn.value = isRefused ? context.latestView : null
+      state.standIn = failure ? context.latestView : null
       // Another view that shows in its place is no step away from it.
       if (String(context.latestView?.id) !== v) known = undefined
       return
@@ -58,7 +79,8 @@ export function useSearchAddress(screen: Screen): Ref<View | null> {
   context.onForScreen(screen, 'activeViewChanged', write)
   screen.whenEnded(() => {
     newest.cancel()
+    stopTrying()
     context.reset()
   })
-  return standIn
+  return state
 }

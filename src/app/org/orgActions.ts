@@ -62,6 +62,7 @@ export class OrgActions extends Injectable(
   update(org: OrgRef, changes: OrgChanges): Promise<StoredOrg> {
     const request = this.organizationsService.update_org.prepare({ ...changes, org_id: org.id })
     return write({
+      replaces: this.orgStore.tryGet(org.id) ?? org,
       send: request.put,
       lookUp: orAgain(
         ifChanged<StoredOrg>(this.organizationsService.get_org(org.id).get, changes),

@@ -167,13 +167,16 @@ export class ProjectActions extends Injectable(
     return isMoved ? this.projectStore.update(project, { dashboard_group: group }) : project
   }
 
-  private keep({ id }: Project, send: Send, changes: object): Promise<Project> {
-    const lookUp = orAgain(ifChanged<Project>(this.projectsService.get_project(id).get, changes), send)
+  private keep(project: Project, send: Send, changes: object): Promise<Project> {
+    const lookUp = orAgain(
+      ifChanged<Project>(this.projectsService.get_project(project.id).get, changes),
+      send,
+    )
     const save = (answer: Project) => {
       const stored = this.projectStore.upsert(this.projectStoreLoader.sideLoad(answer))
       void this.appContext.refresh()
       return stored
     }
-    return write({ send, lookUp, save })
+    return write({ replaces: project, send, lookUp, save })
   }
 }

@@ -9,6 +9,7 @@ export function updateUser(changes: Changes): Promise<User> {
   const { currentUser, userService } = services
   const { post } = userService.update.prepare(changes)
   return write<User>({
+    replaces: currentUser,
     send: post,
     lookUp: orAgain(ifChanged<User>(userService.get_info().get, { ...changes }), post),
     done: (user) => currentUser.set(user),

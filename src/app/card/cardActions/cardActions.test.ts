@@ -383,13 +383,17 @@ it('offers the text of a comment that waited for the connection while its card w
   expect(offer.mock.calls).toEqual([[expect.objectContaining({ text: 'Too late' }), expect.anything()]])
 })
 
-it('shows a comment once that has arrived without an answer', async () => {
+it('shows cards and comments once that have arrived without an answer', async () => {
   const { services, project } = await open()
   const { activityStore, cardActions, cardStore, offlineSync } = services
   const card = cardStore.scopedByParent(project.top_level_card, false).query().first()!
-  await post('/test/rules', { path: '/comments', method: 'POST', loseAnswer: 504 })
+  await post('/test/rules', { path: `/cards/${card.id}/`, method: 'POST', loseAnswer: 504 })
+  cardActions.createMany(card, 'Soon\nLater', () => {})
   for (const message of ['Soon', 'Soon']) cardActions.postComment(card, message)
-  await vi.waitFor(() => expect(offlineSync.queue).toHaveLength(2))
+  await vi.waitFor(() => expect(offlineSync.queue).toHaveLength(3))
+  await cardStore.loader().loadChildrenOf(card)
+  const titles = cardStore.scopedByParent(card, false).query().pluck<string>('title')
+  expect(titles.filter((title) => ['Soon', 'Later'].includes(title)).sort()).toEqual(['Later', 'Soon'])
   await activityStore.loader().loadAllForCard(card)
   const shown = activityStore.query({ message: 'Soon' }).pluck(['offline'])
   expect(shown).toEqual([{ offline: true }, { offline: undefined }])

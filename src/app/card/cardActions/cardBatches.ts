@@ -4,6 +4,7 @@ import { sendAgain, sendOnce } from '@/app/common/records/sendOnce'
 import { alerting, write, type OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
+import type { ApiFailure } from '@/services/apiTypes'
 import type { Card, Id, Project } from '@/services/records'
 import { newCards } from './newCard'
 
@@ -68,13 +69,16 @@ export class CardBatches extends Injectable(
     done?: () => void,
     failed?: OnRefused,
   ): void {
+    // A short batch may have ended before its answer is here, or the board may have. Nothing would take the message away.
+    let hasEnded = false
+    const deaf = appEvents.on('projectBatchEnd', () => (hasEnded = true))
     const send = (cards: BatchCards) => {
       // For the server, no card at all might mean every card.
-      if (cards.card_ids && !cards.card_ids.length) return done?.()
+      if (cards.card_ids && !cards.card_ids.length) {
+        deaf()
+        return done?.()
+      }
       const values = { project_id: project.id, operation, params, ...cards }
-      // A short batch may have ended before its answer is here, and nothing would take the message away.
-      let hasEnded = false
-      const deaf = appEvents.on('projectBatchEnd', () => (hasEnded = true))
       const save = () => {
         if (hasEnded) return
         appEvents.emit('projectBatchStart')
@@ -94,7 +98,10 @@ export class CardBatches extends Injectable(
       void write({ send, save, done, failed }, { release: deaf })
     }
     const cards = typeof batchParams === 'function' ? batchParams(operation) : batchParams
-    void Promise.resolve(cards).then(send, failed ?? alerting())
+    void Promise.resolve(cards).then(send, (failure: ApiFailure) => {
+      deaf()
+      ;(failed ?? alerting())(failure)
+    })
   }
 
   private async listMeant(

@@ -26,7 +26,9 @@ export interface BatchMenuOptions {
 
 interface Batch extends BatchMenuOptions {
   batchParams: BatchParams
-  send: (operation: BatchOperation, params?: object, extra?: BatchCards) => void
+  /** The cards as they are meant now. While a dialog is open, the view may change. */
+  choose: (operation: BatchOperation, extra?: BatchCards) => Promise<BatchCards>
+  send: (operation: BatchOperation, params?: object, cards?: Promise<BatchCards>) => void
 }
 
 /** What can be done with many cards at once. */
@@ -54,11 +56,14 @@ export class CardBatchEditMenuFactory extends Injectable(
     if (!options.batchParams && boardContext.isActive() && boardContext.top().searchFailed)
       return missingChoices(null, () => boardContext.refreshFilter())
     const batch = this.batchOf(options)
-    const { project, send } = batch
+    const { project, choose, send } = batch
     const may = (action: 'EDIT' | 'ARCHIVE' | 'DELETE') =>
       rolePermissions.isAllowedInProject(project, 'card', action)
-    const deleteAll = () => send('delete', {}, { with_archived: boardContext.areArchivedIncluded() })
-    const restoreAll = () => send('restore', {}, { with_archived: true })
+    const deleteAll = () => {
+      const cards = choose('delete', { with_archived: boardContext.areArchivedIncluded() })
+      return swalService.confirmDelete(() => send('delete', {}, cards))
+    }
+    const restoreAll = () => send('restore', {}, choose('restore', { with_archived: true }))
     const isSignedIn = this.currentUser.isAuthenticated()
 
     const items: Section = [
@@ -71,7 +76,7 @@ export class CardBatchEditMenuFactory extends Injectable(
         onlineItem(_('Duplicate all cards'), 'files-o', () => send('copy')),
       may('ARCHIVE') && onlineItem(_('Archive all cards'), 'archive', () => send('archive')),
       may('ARCHIVE') && onlineItem(_('Restore all cards'), 'repeat fa-rotate-270', restoreAll),
-      may('DELETE') && onlineItem(_('Delete all cards'), 'trash', () => swalService.confirmDelete(deleteAll)),
+      may('DELETE') && onlineItem(_('Delete all cards'), 'trash', deleteAll),
       isSignedIn && onlineItem(_('Subscribe to all'), 'bell-o', () => send('subscribe')),
       isSignedIn && onlineItem(_('Unsubscribe to all'), 'bell-slash-o', () => send('unsubscribe')),
     ]
@@ -82,12 +87,13 @@ export class CardBatchEditMenuFactory extends Injectable(
     const { boardContext, cardActions } = this
     const filter = () => (boardContext.isActive() && boardContext.getSearch().query) || null
     const { project, parent, group, batchParams = cardActions.batchOfBoard(parent, group, filter) } = options
-    const send: Batch['send'] = (operation, params = {}, extra) =>
-      cardActions.batch(project, operation, params, async () => ({
-        ...(typeof batchParams === 'function' ? await batchParams(operation) : batchParams),
-        ...extra,
-      }))
-    return { ...options, batchParams, send }
+    const choose: Batch['choose'] = async (operation, extra) => ({
+      ...(typeof batchParams === 'function' ? await batchParams(operation) : batchParams),
+      ...extra,
+    })
+    const send: Batch['send'] = (operation, params = {}, cards = choose(operation)) =>
+      cardActions.batch(project, operation, params, () => cards)
+    return { ...options, batchParams, choose, send }
   }
 
   private stateItem({ parent, group, batchParams, send }: Batch): MenuItemSpec | false {
@@ -121,8 +127,9 @@ export class CardBatchEditMenuFactory extends Injectable(
   private moveItems(batch: Batch): MenuItemSpec[] {
     const contexts = this.groupTypesMenuFactory.get(this.groupsOptions(batch))
     const move = async () => {
+      const cards = batch.choose('relocate')
       const { board, groups } = await this.cardTargetModal.open()
-      batch.send('relocate', { group_id: groups.map(({ id }) => id), parent_id: board.id })
+      batch.send('relocate', { group_id: groups.map(({ id }) => id), parent_id: board.id }, cards)
     }
     return [
       {

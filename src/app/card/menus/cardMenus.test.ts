@@ -103,6 +103,11 @@ it('deletes on a sub-board what it shows under the filter of that moment, and no
   shown.withDescendants = true
   const menu = batchMenu(card('Photo shoot in the old mill'))
   shown.query = 'large'
+  vi.spyOn(services.swalService, 'confirmDelete').mockImplementationOnce(async (confirmed) => {
+    // A colleague changes the view while the question stands.
+    shown.query = ''
+    await (confirmed as unknown as () => unknown)()
+  })
 
   choose(menu, 'Delete all cards')
   await expect

@@ -12,6 +12,8 @@ export type OnRefused = (failure?: ApiFailure) => void
 export interface Write<Answer, Result = Answer> {
   /** The record whose id the request names, if that may be a temporary one. Then nothing is sent. */
   about?: { id: unknown; _temp?: boolean }
+  /** What the answer takes the place of. Of several such writes, the answers are stored in the order of sending. */
+  replaces?: object
   /** Shows the change before the server knows of it. What it answers takes the change back. */
   change?: () => (() => void) | undefined
   /** The request, not yet sent: `cardsService.pin(id).post`. */
@@ -49,7 +51,7 @@ export function write<Answer = unknown, Result = Answer>(
   steps: Write<Answer, Result>,
   turn: Turn = {},
 ): Promise<Result> {
-  if (!steps.about?._temp) return forgettable(perform(steps, turn))
+  if (!steps.about?._temp) return forgettable(inOrder(steps, turn))
   turn.release?.()
   steps.failed?.()
   return forgettable(Promise.reject(new StoreNotFoundError('The record has not been saved yet')))
@@ -157,6 +159,17 @@ async function ask<Answer>({ send, options, lookUp }: Pick<Write<Answer>, 'send'
     if (found === undefined) throw failure
     return found
   }
+}
+
+/** Of the writes that replace a record, the one sent last. */
+const newest = new WeakMap<object, Promise<unknown>>()
+
+function inOrder<Answer, Result>(steps: Write<Answer, Result>, turn: Turn): Promise<Result> {
+  const { replaces } = steps
+  if (!replaces) return perform(steps, turn)
+  const written = perform(steps, { ...turn, after: newest.get(replaces) })
+  newest.set(replaces, written)
+  return written
 }
 
 async function perform<Answer, Result>(

@@ -63,7 +63,7 @@ beforeEach(() => {
     projectStoreLoader: { store: projects, loadForUser } as never,
     teamStore: teams,
     viewStore: new ViewStore(),
-    viewStoreLoader: { loadGlobalViews: vi.fn() },
+    viewStoreLoader: { loadGlobalViews: () => Promise.resolve([]) },
   })
 })
 

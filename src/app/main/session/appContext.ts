@@ -1,6 +1,6 @@
 import { appEvents } from '@/app/common/appEvents'
 import type { Loading } from '@/app/common/panels/useLoading'
-import { tryLater } from '@/app/common/records/tryLater'
+import { keepTrying, tryLater } from '@/app/common/records/tryLater'
 import { touch } from '@/app/live'
 import { Injectable, type Services } from '@/app/registry'
 import type { StoredOrg } from '@/app/org/orgStore'
@@ -218,7 +218,7 @@ export class AppContext extends Base {
     const { offline } = this.connectivity
     let failure: Pick<LoadFailure, 'status'> | undefined = offline ? { status: 0 } : undefined
     if (this.currentUser.isAuthenticated() && !offline) {
-      void this.viewStoreLoader.loadGlobalViews()
+      void keepTrying(() => this.viewStoreLoader.loadGlobalViews())
       const [kind, orgId] = this.savedFocus()
       // What the stores hold will do when the server fails.
       await this.projectStoreLoader

@@ -1,9 +1,9 @@
 import { settingsToSave } from '@/app/common/panels/changesToSave'
-import type { Edits } from '@/app/common/panels/mergeEdits'
+import { changesOf, type Edits } from '@/app/common/panels/mergeEdits'
 import { ifChanged, write } from '@/app/common/records/write'
 import { services } from '@/app/registry'
 import type { Project } from '@/services/records'
-import type { SharingSettings } from './sharingSettings'
+import { levelOf, sharingLevels, type SharingSettings } from './sharingSettings'
 
 export const sharingOf = (project: Project): SharingSettings => ({
   is_public: !!project.is_public,
@@ -20,6 +20,10 @@ export async function saveSharing(project: Project, edits: Edits<SharingSettings
   const loader = projectStore.loader()
   const read = () => loader.get.load(project.id).then(sharingOf)
   const settings = await settingsToSave({ ...edits, read })
+  // A level is one choice: all that belongs to it holds, whatever others have chosen meanwhile.
+  const level = levelOf(edits.edited)
+  if (level !== levelOf(edits.original))
+    Object.assign(settings, sharingLevels()[level].settings, changesOf(edits))
   const values = { ...settings, project_id: project.id }
   const isOfOrg = project.owner.type === 'org'
   return write({

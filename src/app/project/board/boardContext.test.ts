@@ -258,6 +258,26 @@ it('goes to the board of a view, and never in the way of somebody who leaves', a
   expect(address()).toBe('/p/support-desk')
 })
 
+it('is grouped again by a context that is switched off and on', async () => {
+  const { cardGroupTypeStore } = services
+  const quarter = cardGroupTypeStore.query({ name: 'Quarter' }).first()!
+  const grouping = () => boardContext.getFirstGroupBy()!.groupType?.name
+  boardContext.setFirstGroupBy({ type: 'group_type', id: quarter.id })
+  const record = { ...quarter }
+  const switchOffAndOn = async (between = () => {}) => {
+    cardGroupTypeStore.removeById(quarter.id)
+    await settled()
+    expect(grouping()).toBeUndefined()
+    between()
+    cardGroupTypeStore.insert({ ...record })
+    await settled()
+  }
+  await switchOffAndOn()
+  expect(grouping()).toBe('Quarter')
+  await switchOffAndOn(() => boardContext.setFirstGroupBy({ type: 'group_type' }))
+  expect(grouping()).toBe('Status')
+})
+
 it('asks the server for what the filter finds, and keeps that when the server refuses', async () => {
   const cards = () => boardContext.getCardStore().query()
   await cardStore.loader().loadAllCardsOf(boardContext.getProject())
@@ -304,10 +324,21 @@ it('shows no card as a match while nobody could say what matches, and asks again
   await vi.waitFor(() => expect(boardContext.top().searchFailed).toBe(true))
   await vi.waitFor(() => expect(found()).toBe(0))
 
-  await fetch(`${url}/test/rules`, { method: 'DELETE' })
-  appEvents.emit('connectivityChanged', true)
-  await vi.waitFor(() => expect(found()).toBeGreaterThan(0))
-  expect(boardContext.top().searchFailed).toBe(false)
+  const recover = async () => {
+    await fetch(`${url}/test/rules`, { method: 'DELETE' })
+    appEvents.emit('connectivityChanged', true)
+    await vi.waitFor(() => expect(found()).toBeGreaterThan(0))
+    expect(boardContext.top().searchFailed).toBe(false)
+  }
+  await recover()
+
+  // What was found before was given up with the filter.
+  boardContext.resetFilters()
+  await post('/test/rules', { path: 'only_ids', status: 502 })
+  boardContext.filter('lamp')
+  await vi.waitFor(() => expect(boardContext.top().searchFailed).toBe(true))
+  await vi.waitFor(() => expect(found()).toBe(0))
+  await recover()
 })
 
 it.each([

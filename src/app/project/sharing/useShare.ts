@@ -1,8 +1,9 @@
 import { computed, shallowRef, watch } from 'vue'
 import { sendAgain, sendRemoval } from '@/app/common/records/sendOnce'
-import { ifChanged, write } from '@/app/common/records/write'
+import { ifChanged, quietly, write } from '@/app/common/records/write'
 import { live } from '@/app/live'
 import { useServices } from '@/app/registry'
+import type { ApiFailure } from '@/services/apiTypes'
 import type { Id, RequestForm, ShareLink } from '@/services/records'
 import { Matchers } from '@/store'
 
@@ -29,6 +30,12 @@ export function useShare({ objectId: id, objectType }: Shared) {
     if (store.exists(id)) store.update({ id, share_token })
   }
 
+  /** A colleague may have ended it, which nobody is told of. */
+  const check = () =>
+    quietly(share_objectsService.get.prepare({ token: token.value! }).get).catch(
+      ({ status }: ApiFailure) => void (status === 404 && keep(null)),
+    )
+
   const share = () =>
     write({
       send: sendAgain(
@@ -47,7 +54,7 @@ export function useShare({ objectId: id, objectType }: Shared) {
       save: () => keep(null),
     })
 
-  return { project, token, link, share, unshare }
+  return { project, token, link, check, share, unshare }
 }
 
 /** The public forms of a workspace, and which of them the shared page of a view leads to. */

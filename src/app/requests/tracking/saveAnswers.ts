@@ -3,7 +3,7 @@ import { settingsToSave } from '@/app/common/panels/changesToSave'
 import { changesOf, type Edits } from '@/app/common/panels/mergeEdits'
 import { services } from '@/app/registry'
 import type { Attribute } from '@/services/records'
-import { answersIn, valuesOf, type Answers } from '../answers'
+import { answersIn, missingFields, valuesOf, type Answers } from '../answers'
 import type { TrackedRequest } from '../requestStore'
 
 /** Saves what a sender has corrected. The answers are sent together: the others go out as they now stand on the card. */
@@ -21,5 +21,7 @@ export async function saveAnswers(
   // Of two single picks only one can stand.
   const changes = changesOf(edits)
   for (const id of picks) if (id in changes) answers[id] = changes[id]
+  // The team may have emptied what the form demands. Its sender still sees that answer, and means to keep it.
+  for (const { id } of missingFields(request.form, answers)) answers[id!] = edits.edited[id!]
   return requestActions.updateFields(request, answers)
 }
