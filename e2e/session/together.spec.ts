@@ -155,6 +155,12 @@ test('half-typed words outlive their column, their card and their workspace', as
   await expect(page.getByPlaceholder('Filter')).toHaveValue('Half a thought')
   await page.getByPlaceholder('Filter').fill('')
 
+  await page.getByRole('heading', { name: 'In review', exact: true }).click()
+  await page.keyboard.type('Half a name')
+  await askAs('ben', 'DELETE /cards/1/groups/4')
+  await expect(offer).toContainText('Half a name')
+  await offer.getByRole('button', { name: 'Close' }).click()
+
   await page.getByRole('article', { name: 'Launch day' }).locator('.title').click()
   await page.getByRole('button', { name: /^Write a comment/ }).click()
   await expect(page.locator('.content-composer [contenteditable]')).toBeFocused()
