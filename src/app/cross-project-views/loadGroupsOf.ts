@@ -1,3 +1,4 @@
+import { keepTrying } from '@/app/common/records/tryLater'
 import { services } from '@/app/registry'
 import type { Card, Id } from '@/services/records'
 
@@ -15,5 +16,6 @@ export async function loadGroupsOf(cards: readonly Card[]): Promise<void> {
       if (boardId) boardIds.add(boardId)
     }
   }
-  await Promise.allSettled([...boardIds].map((id) => cardGroupStore.loader().loadAllAvailableForCard({ id })))
+  const load = (id: Id) => keepTrying(() => cardGroupStore.loader().loadAllAvailableForCard({ id }))
+  await Promise.all([...boardIds].map(load))
 }

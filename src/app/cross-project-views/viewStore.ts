@@ -15,7 +15,7 @@ export const shownProps = [
   'include_archived',
 ] as const
 
-const shownBy = (view: View): Partial<View> =>
+export const shownBy = (view: View): Partial<View> =>
   Object.fromEntries(shownProps.map((name) => [name, view[name] ?? null]))
 
 /**

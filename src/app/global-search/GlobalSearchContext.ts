@@ -3,6 +3,7 @@ import { fetchGroupSeeds, type GroupByGroups } from '@/app/cross-project-views/g
 import type { GroupByChoice } from '@/app/cross-project-views/groupByList'
 import { loadGroupsOf } from '@/app/cross-project-views/loadGroupsOf'
 import { scopeInFocus } from '@/app/cross-project-views/scopes/filterScopes'
+import { shownBy } from '@/app/cross-project-views/viewStore'
 import { services } from '@/app/registry'
 import type { Card, FilterScope, GroupBySpec, View } from '@/services/records'
 import { isEqual, Matchers, session } from '@/store'
@@ -55,6 +56,11 @@ export class GlobalSearchContext extends BaseContext<SearchEvents> {
     super(services.viewStore.scopedByGlobal())
     services.viewStore.on('removed', (view, reason) => {
       if (reason !== 'saveDraft' && this.isView(view)) this.reset()
+    })
+    // Of a saved view, what this device holds may be old.
+    services.viewStore.on('updated', (view) => {
+      const isShown = !view._draft && this.latestView?.id === view.id
+      if (isShown && !isEqual(shownBy(view), shownBy(this.latestView!))) void this.setView({ ...view })
     })
     // Nobody is left to show it to.
     session.onEnd(() => this.forgetSearch())
@@ -115,12 +121,17 @@ export class GlobalSearchContext extends BaseContext<SearchEvents> {
     if (view) void this.doSearch(view.filter, view.filter_scopes, specsOf(view))
   }
 
-  /** Searches again if the cards, or the groups to sort them into, could not be had. */
-  catchUp(): void {
+  /** The cards, or the groups to sort them into, could not be had. */
+  get isIncomplete(): boolean {
     const lacksGroups = this.seededSpecs?.some(
       ({ type }, level) => type === 'name' && this.groupByGroups[level] === undefined,
     )
-    if (this.failure || lacksGroups) this.refreshCards()
+    return !!this.failure || !!lacksGroups
+  }
+
+  /** Searches again if need be. */
+  catchUp(): void {
+    if (this.isIncomplete) this.refreshCards()
   }
 
   /** Settles when the search is over, in whatever way. */

@@ -4,7 +4,7 @@ import { tryLater } from '@/app/common/records/tryLater'
 import { useServices } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { View } from '@/services/records'
-import { isClosed, isPassing, type LoadFailure } from '@/store'
+import { isClosed, isPassing, silently, type LoadFailure } from '@/store'
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : undefined)
 
@@ -26,10 +26,13 @@ export function useSearchAddress(screen: Screen): AddressedView {
   /** The id in the address, as the context was last told it or has put it there. */
   let known: string | undefined
 
-  /** On a device that has not seen it yet, a saved view is asked for. */
+  /** A view that this device holds may be old: it shows until the server has answered. */
   async function fetchView(id: string): Promise<void> {
     await viewStore.whenRestored()
-    if (!viewStore.exists(id) && /^\d+$/.test(id)) await viewStore.loader().get(id)
+    if (!/^\d+$/.test(id)) return
+    const loading = viewStore.loader().get.load(id)
+    if (viewStore.exists(id)) void silently(() => loading)
+    else await loading
   }
 
   async function read(): Promise<void> {

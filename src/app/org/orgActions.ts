@@ -1,6 +1,6 @@
 import { forgettable } from '@/app/common/records/forgettable'
 import { sendAgain, sendOnce, sendRemoval, type Creation } from '@/app/common/records/sendOnce'
-import { ifChanged, ifGone, orAgain, quietly, write } from '@/app/common/records/write'
+import { ifChanged, ifLeft, orAgain, quietly, write } from '@/app/common/records/write'
 import { Injectable, services } from '@/app/registry'
 import type { Send, SettingsOf } from '@/services/apiTypes'
 import type { GroupedProjects, Org, OrgFeaturedItem, OrgMember } from '@/services/records'
@@ -142,8 +142,9 @@ export class OrgActions extends Injectable(
     const member = this.orgMemberStore.scopedByOrg(org).getByUserId(currentUser.id)
     if (!member) throw new StoreNotFoundError(`The membership in organisation ${org.id} is not known`)
     const request = this.org_membersService.remove_member.prepare({ org_id: org.id, member_id: member.id })
-    const { get } = this.org_membersService.list_members(org.id)
-    const lookUp = ifGone(get, ({ id }: OrgMember) => id === member.id)
+    const place = this.organizationsService.get_org(org.id).get
+    const members = this.org_membersService.list_members(org.id).get
+    const lookUp = ifLeft(place, members, ({ id }: OrgMember) => id === member.id)
     await write({ send: sendRemoval(request.delete, undefined, lookUp) })
     // Its pages can no longer be loaded.
     if (appContext.focus === 'org' && appContext.org?.id === org.id) appContext.unfocus()

@@ -2,7 +2,7 @@ import { asSaved } from '@/app/card-models/fieldActions'
 import { followJob } from '@/app/common/jobs/followJob'
 import { forgettable } from '@/app/common/records/forgettable'
 import { sendAgain, sendOnce, sendRemoval } from '@/app/common/records/sendOnce'
-import { ifChanged, ifGone, orAgain, quietly, write } from '@/app/common/records/write'
+import { ifChanged, ifLeft, orAgain, quietly, write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { OnFailure, Send, SettingsOf } from '@/services/apiTypes'
@@ -115,7 +115,8 @@ export class ProjectActions extends Injectable(
       void this.appContext.refresh()
     }
     const isOwn = ({ user }: ProjectMember) => user?.id === this.currentUser.id
-    const lookUp = ifGone(this.project_membersService.list_members(id).get, isOwn)
+    const members = this.project_membersService.list_members(id).get
+    const lookUp = ifLeft(this.projectsService.get_project(id).get, members, isOwn)
     return write({ send: sendRemoval(request.post, undefined, lookUp), save })
   }
 

@@ -1,3 +1,4 @@
+import { keepTrying } from '@/app/common/records/tryLater'
 import { withServices, type Services } from '@/app/registry'
 import type { BoardPayload, Card, GroupedProjects, Id, Org, Project } from '@/services/records'
 import { isClosed, silently, StoreLoader, type LoadFailure } from '@/store'
@@ -70,17 +71,24 @@ export class ProjectStoreLoader extends withServices(
   loadForOrg(org: { id: number }, withArchived = false, withTeamProjects = false) {
     const { list_all_projects, list_projects } = this.organizationsService
     const params = { org_id: org.id, with_archived: withArchived }
-    return this._loadMany(withTeamProjects ? list_all_projects : list_projects, params)
+    const listed = this._loadMany(withTeamProjects ? list_all_projects : list_projects, params)
+    return this.confirmOthers(
+      listed,
+      ({ is_template, owner, team }) =>
+        !is_template && owner.type === 'org' && owner.id === org.id && (withTeamProjects || !team),
+    )
   }
 
   loadForTeam(team: { id: number; owner: { id: number } }, withArchived = false) {
     const params = { org_id: team.owner.id, team_id: team.id, with_archived: withArchived }
-    return this._loadMany(this.teamsService.list_projects, params)
+    const listed = this._loadMany(this.teamsService.list_projects, params)
+    return this.confirmOthers(listed, ({ is_template, team: held }) => !is_template && held?.id === team.id)
   }
 
   loadOrgTemplates(org: { id: number }) {
     const params = { org_id: org.id }
-    return this._loadMany(this.organizationsService.list_templates, params)
+    const listed = this._loadMany(this.organizationsService.list_templates, params)
+    return this.confirmOthers(listed, ({ is_template, owner }) => is_template && owner.id === org.id)
   }
 
   /** Loads the lists of the dashboard: all workspaces of the user, with their organisations and teams. */
@@ -106,6 +114,18 @@ export class ProjectStoreLoader extends withServices(
     const { cardModelStore, cardStore, projectMemberStore, store } = this
     const keep = () => store.upsertMany(projects.map((project) => this.sideLoad(project)))
     return cardStore.transaction(() => cardModelStore.transaction(() => projectMemberStore.transaction(keep)))
+  }
+
+  /** What a list lacks may be archived, deleted or closed to the user now. */
+  private async confirmOthers(
+    listing: Promise<Project[]>,
+    isOfList: (project: Project) => boolean,
+  ): Promise<Project[]> {
+    const listed = new Set((await listing).map(({ id }) => id))
+    const isMissed = (project: Project) =>
+      !project.is_archived && isOfList(project) && !listed.has(project.id)
+    for (const project of this.store.query(isMissed)) void this.confirm(project)
+    return listing
   }
 
   private async confirm(project: Project): Promise<void> {
@@ -150,7 +170,10 @@ export class ProjectStoreLoader extends withServices(
     const closed = new Set<number>()
     const ids = new Set(pins.map(({ project_id }) => project_id))
     const load = (id: number) =>
-      this.get(id).catch((failure: LoadFailure) => void (isClosed(failure) && closed.add(id)))
+      this.get(id).catch((failure: LoadFailure) => {
+        if (isClosed(failure)) closed.add(id)
+        else void keepTrying(() => this.get(id))
+      })
     await Promise.all([...ids].map(load))
     const { cardStore } = this
     const open = pins.filter(({ project_id }) => !closed.has(project_id))

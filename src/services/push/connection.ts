@@ -141,14 +141,18 @@ export class TarselPushConnection extends TarselPushEventTarget<ConnectionEvents
     if (this.rooms.get(room.name) === room) this.rooms.delete(room.name)
   }
 
+  /** What happens now is told to nobody here. */
+  isBroken = false
+
   private follow(socket: Socket, firstConnected: (id: string | undefined) => void): void {
     let wasConnected = false
     let lost = false
 
     socket.on('connect', () => {
-      const again = wasConnected || lost
+      // A first link that was long in coming has missed as much.
+      const again = wasConnected || lost || this.isBroken
       wasConnected = true
-      lost = false
+      lost = this.isBroken = false
       if (this.info) socket.emit('set', this.info)
       this.tell('connected')
       this.tell('socketIdChanged', { id: socket.id! })
@@ -165,6 +169,7 @@ export class TarselPushConnection extends TarselPushEventTarget<ConnectionEvents
 
     // The transport tries again by itself after a broken link, but not when the server ended it.
     const tryAgain = () => {
+      if (socket === this.socket) this.isBroken = true
       if (socket.active) return
       setTimeout(() => {
         if (socket === this.socket) socket.connect()

@@ -17,10 +17,12 @@ export async function copyGroup(group: CardGroup, target: Card, cardsOf: Card | 
 
   const key = `${group.id} ${target.id}`
   const former = begun.get(key)
-  const { copy, copied } = cardGroupStore.exists(former?.copy.id)
-    ? former!
-    : // With a team's scope it would be created through the open board.
-      { copy: { ...group, id: undefined, scope: undefined, parent_id: target.id }, copied: new Set<Id>() }
+  begun.delete(key)
+  const { copy, copied } =
+    cardGroupStore.tryGet(former?.copy.id)?.is_archived === false
+      ? former!
+      : // With a team's scope it would be created through the open board.
+        { copy: { ...group, id: undefined, scope: undefined, parent_id: target.id }, copied: new Set<Id>() }
   if (!copy.id) await cardGroupActions.createFromObject(copy)
   begun.set(key, { copy, copied })
   // One after the other, so that they keep their order.

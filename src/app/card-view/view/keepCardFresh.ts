@@ -46,7 +46,7 @@ const newsOfMany = ['project_batch_done', 'project_formula_recomputed']
 const newsOfFields = ['project_updated', 'model_updated', 'model_attribute_moved']
 
 /**
- * An open board keeps its own cards up to date. Any other card is fetched when it opens, and whenever its workspace tells
+ * An open board keeps its own cards up to date, as long as it hears of them. Any other card is fetched when it opens, and whenever its workspace tells
  * of it.
  */
 export function keepCardFresh(
@@ -65,7 +65,8 @@ export function keepCardFresh(
     projectStore,
     pushService,
   } = services
-  const isKept = () => boardContext.isActiveProject(card.project_id) && boardContext.top().complete
+  const isKept = () =>
+    !pushService.isBroken && boardContext.isActiveProject(card.project_id) && boardContext.top().complete
   const state: Freshness = shallowReactive({
     // With all that belongs to it, it has just come from the server.
     isFresh: !!(loadRelated || isShared || card._temp) || isKept(),

@@ -1,10 +1,11 @@
 import { announce } from '@/app/common/announce'
 import { sendRemoval } from '@/app/common/records/sendOnce'
-import { alerting, ifChanged, write, type OnRefused } from '@/app/common/records/write'
+import { alerting, ifChanged, mayBeDone, write, type OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { ApiFailure } from '@/services/apiTypes'
 import type { Card, CardComment } from '@/services/records'
+import { silently } from '@/store'
 
 /** The inbox knows no more of a card than this. */
 type Commented = Pick<Card, 'id' | 'project_id' | 'title' | '_temp'>
@@ -93,6 +94,11 @@ export class CardComments extends Injectable(
       this.cardWriter.touch(card, -1)
     }
     const send = sendRemoval(this.card_streamService.delete_comment(card.id, comment.id).delete)
-    void write({ about: card, send, save, done, failed })
+    const tell: OnRefused = (failure) => {
+      // It may be gone all the same.
+      if (mayBeDone(failure)) void silently(() => this.activityStore.loader().loadAllForCard(card))
+      ;(failed ?? alerting())(failure)
+    }
+    void write({ about: card, send, save, done, failed: tell })
   }
 }

@@ -1,6 +1,6 @@
 import { appEvents } from '@/app/common/appEvents'
 import { sendAgain, sendRemoval } from '@/app/common/records/sendOnce'
-import { holds, write, type OnRefused } from '@/app/common/records/write'
+import { alerting, holds, mayBeDone, write, type OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { Card, Project } from '@/services/records'
@@ -89,6 +89,10 @@ export class CardEdits extends Injectable('cardsService', 'cardStore', 'cardWrit
 
   /** The cards below go with it. */
   delete(card: Card, done?: () => void, failed?: OnRefused): void {
+    const { cardWriter } = this
+    // The server may have one that waits already.
+    if (card.offline)
+      return this.cardStore.unlocked(card, (_, saved) => saved && this.delete(saved as Card, done, failed))
     const save = () => {
       const { cardStore } = this
       const below = cardStore.scopedByParent(card, undefined, true).query().toArray()
@@ -104,7 +108,11 @@ export class CardEdits extends Injectable('cardsService', 'cardStore', 'cardWrit
       send: sendRemoval(this.cardsService.delete(card.id).delete),
       save,
       done,
-      failed,
+      failed(failure) {
+        // It may be gone all the same.
+        if (mayBeDone(failure)) cardWriter.reload(card)
+        ;(failed ?? alerting())(failure)
+      },
     })
   }
 

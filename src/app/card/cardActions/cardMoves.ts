@@ -3,7 +3,7 @@ import type { OnRefused } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { Card, CardGroup, CardGroupType, CardModel, CardState, Id } from '@/services/records'
 import { groupsIn, type GroupList } from './cardCreation'
-import { hasSamePlaces, hasSameStanding } from './cardStanding'
+import { hasMoved } from './cardStanding'
 import type { OnCard } from './cardWriter'
 
 type Position = number | null | undefined
@@ -181,12 +181,13 @@ export class CardMoves extends Injectable(
       })
     this.cardWriter.write<Card>(card, {
       change(held) {
-        const undo = change(held)
         // The answer to the move before this one may put the card back there.
-        const shown = { ...held, groups: held.groups.map((membership) => ({ ...membership })) }
+        const copy = () => ({ ...held, groups: held.groups.map((membership) => ({ ...membership })) })
+        const from = copy()
+        const undo = change(held)
+        const to = copy()
         // Only the server knows where the end of a group is: cards of other boards may count in it, too.
-        const isSame = values.position == null ? hasSameStanding : hasSamePlaces
-        moved = { isThere: (found) => isSame(shown, found) }
+        moved = { isThere: (found) => hasMoved(from, to, found, values.position != null) }
         const before = latest.get(held)
         if (before) before.next = moved
         latest.set(held, moved)

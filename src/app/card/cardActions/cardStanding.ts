@@ -10,13 +10,24 @@ export const hasSameStanding = (card: Card, { parent_id, groups, is_archived }: 
   card.groups.length === groups.length &&
   card.groups.every((held) => groups.some(({ id }) => id === held.id))
 
-/** Whether it has the same places there, too. */
-export const hasSamePlaces = (card: Card, other: Card): boolean =>
-  hasSameStanding(card, other) &&
-  card.position === other.position &&
-  card.groups.every(({ id, position }) =>
-    other.groups.some((held) => held.id === id && held.position === position),
+/**
+ * Whether a card has been moved from one standing to another. An automation, or somebody else, may have brought it into
+ * further groups, or out of some.
+ */
+export function hasMoved(from: Card, to: Card, card: Card, withPlaces: boolean): boolean {
+  const isIn = (one: Card, id: unknown) => one.groups.some((held) => held.id === id)
+  const isEntered = (wanted: Card['groups'][number]) => {
+    const held = card.groups.find(({ id }) => id === wanted.id)
+    return held ? !withPlaces || held.position === wanted.position : isIn(from, wanted.id)
+  }
+  return (
+    card.parent_id === to.parent_id &&
+    card.is_archived === to.is_archived &&
+    (!withPlaces || card.position === to.position) &&
+    to.groups.every(isEntered) &&
+    from.groups.every(({ id }) => isIn(to, id) || !isIn(card, id))
   )
+}
 
 /**
  * Puts a card into these groups, at these places, and out of all others. The cards around it close up and make room,

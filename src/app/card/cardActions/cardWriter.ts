@@ -95,7 +95,9 @@ export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'ca
       send: ({ id }) => this.cardsService.get_card(id).get,
       save: (answer) => void this.merge(answer),
       failed: (failure) => {
-        if (failure && isPassing(failure) && pause < 60_000) void session.during(delay(pause)).then(again)
+        if (failure?.status === 404 && this.cardStore.exists(card.id)) removeDeleted(card, true)
+        else if (failure && isPassing(failure) && pause < 60_000)
+          void session.during(delay(pause)).then(again)
       },
     })
   }

@@ -1,5 +1,8 @@
+import { sendFiles } from '@/app/common/files/sendFiles'
 import { unsentFiles } from '@/app/common/files/unsentFiles'
-import { holds, orAgain, write, type OnRefused } from '@/app/common/records/write'
+import { tellUnclear } from '@/app/common/records/reportUnclear'
+import { alerting, holds, quietly, write, type OnRefused } from '@/app/common/records/write'
+import { countAsWriting } from '@/app/common/records/writeRecord'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { ApiValue, Send } from '@/services/apiTypes'
@@ -46,6 +49,19 @@ function hasItem(entry: FieldValue | undefined, sent: unknown): boolean {
   return Array.isArray(held) && items.every((item) => held.some((one) => isItem(one, item)))
 }
 
+/** Servers drop outer blanks, and turn the text of a number into one. */
+function asStored(value: unknown): unknown {
+  if (typeof value !== 'string') return value ?? null
+  const text = value.trim()
+  return text && Number.isFinite(Number(text)) ? Number(text) : text
+}
+
+const isSameValue = (held: unknown, wanted: unknown): boolean =>
+  isEqual(asStored(keysOf(held)), asStored(keysOf(wanted)))
+
+/** The value that each field of a card was given last. */
+const latest = new WeakMap<Card, Map<FieldKey, object>>()
+
 /** Writes the values of single fields. Values and items are in the form that the server takes. */
 export class FieldWrites extends Injectable(
   'cardModelStore',
@@ -53,7 +69,6 @@ export class FieldWrites extends Injectable(
   'cardsService',
   'cardStore',
   'cardWriter',
-  'project_filesService',
   'swalService',
 ) {
   /** An empty text clears the field. */
@@ -61,12 +76,28 @@ export class FieldWrites extends Injectable(
     if (value === '') return this.clearAttribute(card, field, done, failed)
     const send = ({ id }: Card) =>
       this.cardsService.set_attribute.prepare({ card_id: id, attr_id: field, value: value as ApiValue }).post
-    const find = async (held: Card) => {
+    // The server hands that on to somebody else, who would be asked twice.
+    const isCall = this.cardModelStore
+      .getCardAvailableAttributes(card)
+      .some((available) => available.type === 'remote_action_btn' && isOf(field)(available))
+    const before = card.attributes.find(isOf(field))?.value
+    const sent = { value }
+    latest.set(card, new Map(latest.get(card)).set(field, sent))
+    const lookUp = async (held: Card) => {
       const entry = await this.findEntry(held, field)
-      return entry && isEqual(keysOf(entry.value), keysOf(value)) ? entry : undefined
+      if (isCall) return isSameValue(entry?.value, before) ? undefined : (entry ?? null)
+      // A later value of one's own takes the place of this one in any case.
+      if (isSameValue(entry?.value, value) || latest.get(card)?.get(field) !== sent) return entry ?? null
+      // Anything but the former value is what somebody else has entered since.
+      return isSameValue(entry?.value, before) ? quietly<FieldValue>(send(held)) : undefined
     }
-    const lookUp = (held: Card) => orAgain(() => find(held), send(held))()
-    this.writeField(card, field, { send, lookUp, done: () => done?.(), failed })
+    const tell = failed ?? alerting()
+    this.writeField(card, field, {
+      send,
+      lookUp,
+      done: () => done?.(),
+      failed: isCall ? tellUnclear(tell) : failed,
+    })
   }
 
   /** Adds one item to the value, or several. */
@@ -83,10 +114,20 @@ export class FieldWrites extends Injectable(
 
   /** Takes one item out of the value. */
   popAttribute(card: Card, field: FieldKey, value: unknown, done?: () => void, failed?: OnRefused): void {
-    const items = card.attributes.find(isOf(field))?.value
-    // A write that is under way may add another, which clearing would take along.
-    const isLast = Array.isArray(items) && items.length === 1 && !this.cardStore.isLocked(card)
-    if (isLast) return this.clearAttribute(card, field, done, failed)
+    const isLast = (entry?: FieldValue) => Array.isArray(entry?.value) && entry.value.length === 1
+    const mayBeLast = isLast(card.attributes.find(isOf(field))) && !this.cardStore.isLocked(card)
+    if (!mayBeLast) return this.popItem(card, field, value, done, failed)
+    // Clearing would take along what others have added unheard.
+    const look = this.findEntry(card, field).then(isLast, () => false)
+    countAsWriting(look)
+    void look.then((isAlone) =>
+      isAlone && !this.cardStore.isLocked(card)
+        ? this.clearAttribute(card, field, done, failed)
+        : this.popItem(card, field, value, done, failed),
+    )
+  }
+
+  private popItem(card: Card, field: FieldKey, value: unknown, done?: () => void, failed?: OnRefused): void {
     const send = ({ id }: Card) =>
       this.cardsService.pop_attribute.prepare({ card_id: id, attr_id: field, value: value as ApiValue }).post
     const lookUp = async (held: Card) => {
@@ -118,9 +159,8 @@ export class FieldWrites extends Injectable(
     const append = (ids: number[]) => this.appendAttribute(card, field, ids, done, failed)
     const earlier = unsentFiles.uploaded(files)
     if (earlier) return append(earlier)
-    const upload = this.project_filesService.upload_file.prepare({ project_id: card.project_id, files })
     void write<{ id: number }[]>({
-      send: upload.post,
+      send: sendFiles(card.project_id, files),
       options: { onProgress: progress },
       done: (uploaded) => {
         const ids = uploaded.map(({ id }) => id)

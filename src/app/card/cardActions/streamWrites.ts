@@ -5,6 +5,7 @@ import { quietly, write, type OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { Card, CardLog, CardReminder, ProjectLogType, RequestForm, StreamItem } from '@/services/records'
+import { isEqual } from '@/store'
 
 type CardRequest = NonNullable<Card['from_request']>
 
@@ -128,7 +129,8 @@ export class StreamWrites extends Injectable(
         .utc(date)
         .subtract(Date.now() - since)
         .format('YYYY-MM-DD HH:mm:00')
-      const isSame = ({ reminding_date: at }: CardReminder) => at !== null && at >= earliest && at <= date
+      const isSame = ({ reminding_date: at, targets: held }: CardReminder) =>
+        at !== null && at >= earliest && at <= date && isEqual([held].flat(), [targets].flat())
       return listed.find((one) => isNew(one) && isSame(one))
     }
     void write({

@@ -61,6 +61,8 @@ export class UnsavedCards
 {
   /** The cards of each creation that waits, by its sync id. */
   private readonly waiting = new Map<string, Card[]>()
+  /** Those that the server has refused have not arrived. */
+  private readonly refused = new Set<string>()
   readonly locks = new Map<Card, StoreLock>()
 
   /** Waiting cards show whenever their board is here, also after a restart or when the workspace opens again. */
@@ -72,7 +74,7 @@ export class UnsavedCards
         if (write.kind !== 'newCards') continue
         const cards = this.findArrived(write, arrived)
         for (const card of cards ?? []) arrived.add(card)
-        if (cards) this.giveWay(write, cards)
+        if (cards) this.hide(write)
         else this.show(write)
       }
     }
@@ -80,13 +82,14 @@ export class UnsavedCards
     this.cardGroupStore.on('changed', showAll)
     session.onEnd(() => {
       this.waiting.clear()
+      this.refused.clear()
       this.locks.clear()
     })
   }
 
   /** A list may bring the cards before the queue has looked for them. They are not to show twice. */
   private findArrived(write: WaitingWrite<NewCards>, others: Set<Card>): Card[] | undefined {
-    if (!write.inDoubt) return undefined
+    if (!write.inDoubt || this.refused.has(write.id)) return undefined
     const { parent_id } = write.data
     const isCandidate = (card: Card) =>
       !card._temp &&
@@ -98,10 +101,10 @@ export class UnsavedCards
     return found.length === titles.length ? found : undefined
   }
 
-  private giveWay({ id, data }: WaitingWrite<NewCards>, arrived: Card[]): void {
-    const cards = this.waiting.get(id)
-    this.waiting.set(id, [])
-    if (cards?.length) this.replace(data, cards, arrived)
+  /** Until the queue has looked: the cards that have come may be a colleague's. */
+  private hide({ id }: WaitingWrite<NewCards>): void {
+    const shown = (this.waiting.get(id) ?? []).filter((card) => this.cardStore.exists(card.id))
+    if (shown.length) this.cardStore.removeMany(shown)
   }
 
   make(parent: Card, creation: NewCards, groups = this.groupsOf(creation)): Card[] {
@@ -198,7 +201,10 @@ export class UnsavedCards
   }
 
   /** They stay as they are, for another try. Whoever waits for them must not wait for ever. */
-  refuse({ id }: WaitingWrite<NewCards>): void {
+  refuse(write: WaitingWrite<NewCards>): void {
+    const { id } = write
+    this.refused.add(id)
+    this.show(write)
     for (const card of this.waiting.get(id) ?? []) this.release(card)
   }
 

@@ -2,6 +2,7 @@ import { services } from '@/app/registry'
 import { ApiFailure, type HttpOptions, type OnFailure, type Send } from '@/services/apiTypes'
 import { isClosed, isEqual, Matchers, StoreNotFoundError } from '@/store'
 import { forgettable } from './forgettable'
+import { makeTurns } from './makeTurns'
 
 /**
  * Runs in place of the alert after a write of a card came to nothing. There is no failure when nothing was sent:
@@ -12,7 +13,7 @@ export type OnRefused = (failure?: ApiFailure) => void
 export interface Write<Answer, Result = Answer> {
   /** The record whose id the request names, if that may be a temporary one. Then nothing is sent. */
   about?: { id: unknown; _temp?: boolean }
-  /** What the answer takes the place of. Of several such writes, the answers are stored in the order of sending. */
+  /** What the answer takes the place of. Several such writes are sent one after the other. */
   replaces?: object
   /** Shows the change before the server knows of it. What it answers takes the change back. */
   change?: () => (() => void) | undefined
@@ -51,7 +52,7 @@ export function write<Answer = unknown, Result = Answer>(
   steps: Write<Answer, Result>,
   turn: Turn = {},
 ): Promise<Result> {
-  if (!steps.about?._temp) return forgettable(inOrder(steps, turn))
+  if (!steps.about?._temp) return forgettable(inTurn(steps, turn))
   turn.release?.()
   steps.failed?.()
   return forgettable(Promise.reject(new StoreNotFoundError('The record has not been saved yet')))
@@ -134,17 +135,23 @@ export const orAgain =
   async (): Promise<Answer> =>
     (await look().catch(() => undefined)) ?? quietly<Answer>(send)
 
-/**
- * The `lookUp` of a removal that the server refuses to do twice: `answer`, if the list lacks the record now. Those who
- * have left a place may no longer read there.
- */
+/** The `lookUp` of a removal that the server refuses to do twice: `answer`, if the list lacks the record now. */
 export const ifGone =
   <Listed, Answer = null>(list: Send, isIt: (listed: Listed) => boolean, answer: Answer | null = null) =>
-  (): Promise<Answer | null | undefined> =>
-    quietly<Listed[]>(list).then(
-      (all) => (all.some(isIt) ? undefined : answer),
-      (failure: ApiFailure) => (isClosed(failure) ? answer : undefined),
-    )
+  async (): Promise<Answer | null | undefined> =>
+    (await quietly<Listed[]>(list)).some(isIt) ? undefined : answer
+
+const isClosedTo = (place: Send): Promise<boolean> =>
+  quietly(place).then(
+    () => false,
+    (failure: ApiFailure) => isClosed(failure),
+  )
+
+/** The same for who leaves a place, and may then no longer read it. Not every member may read the list of them. */
+export const ifLeft =
+  <Member>(place: Send, members: Send, isOwn: (member: Member) => boolean) =>
+  (): Promise<null | undefined> =>
+    ifGone(members, isOwn)().catch(async () => ((await isClosedTo(place)) ? null : undefined))
 
 /** Only what has been sent again is refused like this. A look that fails says nothing. */
 function hearRefusal(failure: ApiFailure): undefined {
@@ -161,15 +168,15 @@ async function ask<Answer>({ send, options, lookUp }: Pick<Write<Answer>, 'send'
   }
 }
 
-/** Of the writes that replace a record, the one sent last. */
-const newest = new WeakMap<object, Promise<unknown>>()
+/** Nobody could tell which of two answers is the newer one. */
+const turnsOf = new WeakMap<object, ReturnType<typeof makeTurns>>()
 
-function inOrder<Answer, Result>(steps: Write<Answer, Result>, turn: Turn): Promise<Result> {
+function inTurn<Answer, Result>(steps: Write<Answer, Result>, turn: Turn): Promise<Result> {
   const { replaces } = steps
   if (!replaces) return perform(steps, turn)
-  const written = perform(steps, { ...turn, after: newest.get(replaces) })
-  newest.set(replaces, written)
-  return written
+  const wait = turnsOf.get(replaces) ?? makeTurns()
+  turnsOf.set(replaces, wait)
+  return wait(() => perform(steps, turn))
 }
 
 async function perform<Answer, Result>(

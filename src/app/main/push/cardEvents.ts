@@ -105,7 +105,11 @@ export function cardEvents(refreshes: Refreshes): PushHandlers {
     card_comment_edited: reloadStream,
     card_comment_pinned: reloadStream,
     card_comment_unpinned: reloadStream,
-    card_comment_deleted: reloadStream,
+    card_comment_deleted(data) {
+      reloadStream(data)
+      // Its number of comments has changed, too.
+      ofCard((card) => refreshes.refreshCard(card))(data)
+    },
 
     group_states_updated: ofCard((card) => void services.cardStateStore.loader().loadAvailableForCard(card)),
   }

@@ -1,4 +1,5 @@
 import { appEvents } from '@/app/common/appEvents'
+import { keepTrying, tryLater } from '@/app/common/records/tryLater'
 import { touch } from '@/app/live'
 import type { Services } from '@/app/registry'
 import { outdateRequests } from '@/store'
@@ -23,7 +24,7 @@ export function listenToPush({
 }: Services): void {
   /** The refresh only adds teams. One that is deleted, or closed to the user now, is missed in these lists. */
   const dropLostTeams = () =>
-    Promise.allSettled(appContext.getUserOrgs().map((org) => teamStoreLoader.loadAll(org)))
+    Promise.allSettled(appContext.getUserOrgs().map((org) => keepTrying(() => teamStoreLoader.loadAll(org))))
 
   function followMembership(mayHaveLostTeams: boolean): void {
     if (!currentUser.isAuthenticated()) return
@@ -31,7 +32,10 @@ export function listenToPush({
     const loads: PromiseLike<unknown>[] = [currentUser.load(true)]
     if (mayHaveLostTeams) loads.push(dropLostTeams())
     // The refresh itself is tried again when it fails.
-    void Promise.allSettled(loads).then(() => appContext.refresh())
+    void Promise.allSettled(loads).then(() => {
+      void appContext.refresh()
+      if (currentUser.isUnanswered) tryLater(() => followMembership(false))
+    })
   }
   for (const event of membershipEvents) pushService.on(event, () => followMembership(event === 'leave_team'))
   // What happened in a gap is told to nobody.

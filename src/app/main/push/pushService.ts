@@ -82,6 +82,11 @@ export class PushService extends Injectable(
     this.tarselServiceFactory.setDefaultHeader('X-SocketIO-SID')
   }
 
+  /** What others do now comes to light only when the link is back. */
+  get isBroken(): boolean {
+    return !!this.connection?.isBroken
+  }
+
   setUserInfo(info: PushUserInfo): void {
     this.connect().setUserInfo(info)
   }

@@ -1,3 +1,4 @@
+import { keepTrying, tryLater } from '@/app/common/records/tryLater'
 import { translation } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { StoredOrg } from '@/app/org/orgStore'
@@ -34,13 +35,25 @@ export const org: Resolves[string] = async ({ params }, other) => {
     interfaceTheme.setPageColor(org.color)
     return org
   } catch (failure) {
-    return isPassing(failure as LoadFailure) ? findSaved() : null
+    if (!isPassing(failure as LoadFailure)) return null
+    // What the saved one lacks comes later.
+    tryLater(() => void keepTrying(() => orgStoreLoader.loadBySlug(slug)))
+    return findSaved()
   }
 }
 
 export const team: Resolves[string] = async ({ params }, other) => {
   const org = await other<StoredOrg | null>('org')
-  return org && services.teamStoreLoader.get.load(org.id, String(params.teamSlug)).catch(() => null)
+  const { teamStore, teamStoreLoader } = services
+  const slug = String(params.teamSlug)
+  return (
+    org &&
+    teamStoreLoader.get
+      .load(org.id, slug)
+      .catch((failure: LoadFailure) =>
+        isPassing(failure) ? (teamStore.scopedByOrg(org).query({ slug }).first() ?? null) : null,
+      )
+  )
 }
 
 export const charts: Resolves[string] = () =>

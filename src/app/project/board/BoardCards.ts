@@ -1,8 +1,11 @@
 import { nextTick } from 'vue'
 import { isDynamic } from '@/app/card-groups/dynamicGroup'
 import { appEvents } from '@/app/common/appEvents'
+import { tryLater } from '@/app/common/records/tryLater'
 import { Injectable, type Services } from '@/app/registry'
+import type { ApiFailure } from '@/services/apiTypes'
 import type { CardGroup } from '@/services/records'
+import { isPassing } from '@/store'
 import type { BoardScope } from './boardScope'
 
 declare module '@/app/common/appEvents' {
@@ -76,7 +79,7 @@ export class BoardCards extends Injectable(
     this.boardContext.updateDraftView()
   }
 
-  /** Archived groups come first, so that their cards find a place. After a failure the next inclusion tries again. */
+  /** Archived groups come first, so that their cards find a place. */
   loadArchived(callback?: () => void): void {
     if (!this.boardContext.isActive()) return
     const scope = this.boardContext.top()
@@ -88,12 +91,14 @@ export class BoardCards extends Injectable(
       await this.cardStoreLoader.loadAllArchivedCardsOf(scope.project)
       scope.archivedLoaded = true
     }
+    const tell = this.swalService.makeAutoHttpErrorHandler([400, 403])
+    const again = this.boardContext.guard(() => scope.includeArchived && this.loadArchived(callback))
     scope.showLoadingIndicator = true
     void load()
-      .then(
-        callback && this.boardContext.guard(callback),
-        this.swalService.makeAutoHttpErrorHandler([400, 403]),
-      )
+      .then(callback && this.boardContext.guard(callback), (failure: ApiFailure) => {
+        if (isPassing(failure)) tryLater(again)
+        else tell(failure)
+      })
       .finally(() => (scope.showLoadingIndicator = false))
   }
 

@@ -17,6 +17,8 @@ export const nothingAttribute = {
 export type BoardGroupBySpec = GroupBySpec & { type: 'nothing' | 'group_type' | 'attribute' }
 
 type Spec = Partial<GroupBySpec> | null | undefined
+/** A stand-in names what it takes the place of, which may come back. */
+export type BoardSpec = (Partial<GroupBySpec> & { inPlaceOf?: Spec }) | null | undefined
 type CardStore = Services['cardStore']
 type GroupStore = Services['cardGroupStore']
 
@@ -26,6 +28,8 @@ const isNumber = (id: Id | undefined): id is number => typeof id === 'number' &&
 export class BoardGroupBy {
   readonly spec: BoardGroupBySpec
   readonly type: BoardGroupBySpec['type']
+  /** What the view asks for, also when that is not to be had. */
+  readonly wanted: Spec
   /** Also the one whose groups are the choices of a field. */
   readonly groupType: CardGroupType | null
   readonly attribute: Attribute | null
@@ -37,12 +41,13 @@ export class BoardGroupBy {
   private watchersOff?: Off | void
 
   constructor(
-    spec: Spec,
+    readonly given: BoardSpec,
     private readonly scope: BoardScope,
   ) {
-    const id = spec?.type === 'attribute' && isNumber(spec.id) ? spec.id : undefined
+    this.wanted = given?.inPlaceOf ?? given
+    const id = given?.type === 'attribute' && isNumber(given.id) ? given.id : undefined
     this.attribute = (id !== undefined && this.models.getGroupableAttributes({ id }).at(0)) || null
-    this.groupType = this.groupTypeOf(spec)
+    this.groupType = this.groupTypeOf(given)
     const grouped = this.attribute ?? this.groupType
     this.nothing = grouped ? null : nothingAttribute
     this.type = this.attribute ? 'attribute' : grouped ? 'group_type' : 'nothing'
@@ -50,6 +55,12 @@ export class BoardGroupBy {
     this.inModels = this.attribute ? this.models.getModelsWithAttributes({ id: this.attribute.id }, null) : []
     this.oneGroupPerCard = this.isOneGroupPerCard()
     this.store = this.attribute && !this.groupType ? this.makeValueGroups(this.attribute) : this.groups()
+  }
+
+  /** Another grouping shows, as the group type that is wanted is not in use here. */
+  get isStandIn(): boolean {
+    const { spec, wanted } = this
+    return wanted?.type === 'group_type' && wanted.id !== undefined && wanted.id !== spec.id
   }
 
   /** Of a field whose choices are groups, the type is only given with `andFromAttribute`. */

@@ -1,10 +1,10 @@
 import { escaped, escapeHtml, TrustedHtml } from '@/app/common/safe'
 import { _trust } from '@/app/common/translation'
 import { Injectable, type Services } from '@/app/registry'
-import type { Attribute, CardGroup, CardGroupType, GroupBySpec, Id } from '@/services/records'
-import { BoardGroupBy, nothingAttribute } from './BoardGroupBy'
+import type { Attribute, CardGroup, CardGroupType, Id } from '@/services/records'
+import { BoardGroupBy, nothingAttribute, type BoardSpec } from './BoardGroupBy'
 
-type Spec = Partial<GroupBySpec> | null | undefined
+type Spec = BoardSpec
 type Position = 'first' | 'second'
 
 const capitalized = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)

@@ -95,8 +95,9 @@ export class BoardMode extends Injectable('boardContext', 'projectViewUtils', 'u
   /** Answers whether the board is grouped by something else now. */
   private regroup(view: View): boolean {
     const specs = this.groupBySpecs(view)
-    const current = this.projectViewUtils.buildCleanGroupBySpec(this.boardContext.getGroupBy())
-    if (isEqual(specs, current)) return false
+    const groupBy = this.boardContext.getGroupBy()
+    const current = this.projectViewUtils.buildCleanGroupBySpec(groupBy)
+    if (isEqual(specs, current) && !groupBy?.some(({ isStandIn }) => isStandIn)) return false
     this.boardContext.setGroupBy(specs)
     return true
   }

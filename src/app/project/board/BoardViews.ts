@@ -5,7 +5,7 @@ import { rootScreen } from '@/app/screen'
 import type { Card, Project, View } from '@/services/records'
 import { isEqual, Matchers, silently } from '@/store'
 import type { BoardScope, LocalViewMemory } from './boardScope'
-import type { BoardGroupBy } from './BoardGroupBy'
+import type { BoardGroupBy, BoardSpec } from './BoardGroupBy'
 import { mirrored, type Mirrored } from './ObservablePlainObject'
 
 declare module '@/app/screen' {
@@ -292,19 +292,17 @@ export class BoardViews extends Injectable(
   /** A group type that is removed may come back: one can be switched off in a workspace, and on again. */
   private followGroupTypes(): void {
     const { boardContext, cardGroupTypeStore } = this
-    const scope = boardContext.top()
-    const { groupBy, leftGroupBy } = scope
+    const groupBy = boardContext.getGroupBy() ?? []
     const isGone = (position: BoardGroupBy) => {
       const type = position.getGroupType(true)
       return !!type && !cardGroupTypeStore.exists(type.id)
     }
-    if (groupBy?.some(isGone)) {
-      const present = groupBy.map((position) => (isGone(position) ? null : position.spec))
-      this.withoutDraft(() => boardContext.setGroupBy(present))
-      scope.leftGroupBy ??= { former: groupBy, present: scope.groupBy }
-    } else if (leftGroupBy && !leftGroupBy.former.some(isGone)) {
-      scope.leftGroupBy = undefined
-      if (groupBy === leftGroupBy.present) boardContext.setGroupBy(leftGroupBy.former.map(({ spec }) => spec))
-    }
+    const isBack = ({ isStandIn, wanted }: BoardGroupBy) => isStandIn && cardGroupTypeStore.exists(wanted!.id)
+    const specs = groupBy.map((position): BoardSpec => {
+      if (isGone(position)) return { type: 'nothing', inPlaceOf: position.wanted }
+      return isBack(position) ? position.wanted : position.given
+    })
+    if (groupBy.some(isGone)) this.withoutDraft(() => boardContext.setGroupBy(specs))
+    else if (groupBy.some(isBack)) boardContext.setGroupBy(specs)
   }
 }

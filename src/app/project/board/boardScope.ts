@@ -57,8 +57,6 @@ export interface BoardScope {
   viewModeOptions: Mirrored<ViewModeOptions>
   /** Columns, then swimlanes; null until a mode groups. */
   groupBy: [BoardGroupBy, BoardGroupBy] | null
-  /** The grouping that ended with a group type, and the one that took its place. */
-  leftGroupBy?: { former: BoardGroupBy[]; present: BoardScope['groupBy'] }
   search: RemoteStoreSearch<Card> | null
   isSearching: boolean
   /** Why the server refused the filter. */

@@ -2,6 +2,7 @@ import { shallowRef } from 'vue'
 import { services } from '@/app/registry'
 import type { OnFailure } from '@/services/apiTypes'
 import type { Attribute, Card, StoredFile } from '@/services/records'
+import { sendFiles } from '../../files/sendFiles'
 import { reportUploadFailure, upload } from '../../files/upload'
 import { countAsWriting } from '../../records/writeRecord'
 import { combinedWatch, type MenuSpec, type MenuTabSpec } from '../../menu'
@@ -36,8 +37,7 @@ export const fieldsOf = new WeakMap<File, Attribute | undefined>()
 
 const uploadToCard: Upload = async ({ project_id }, file, failed, onProgress) => {
   const onFailure: OnFailure = (failure) => void failed(file, () => reportUploadFailure(failure))
-  const { post } = services.project_filesService.upload_file.prepare({ project_id, files: [file] })
-  const stored = await upload<StoredFile[]>(post, { onProgress, onFailure })
+  const stored = await upload<StoredFile[]>(sendFiles(project_id, [file]), { onProgress, onFailure })
   return stored?.[0] && toPicture(stored[0], file)
 }
 

@@ -1,7 +1,7 @@
 import { promiseTimeout, useEventListener } from '@vueuse/core'
 import { shallowReactive } from 'vue'
 import { appEvents } from '@/app/common/appEvents'
-import { tryLater } from '@/app/common/records/tryLater'
+import { keepTrying, tryLater } from '@/app/common/records/tryLater'
 import { endBatches } from '@/app/main/push/projectEvents'
 import { useServices } from '@/app/registry'
 import { useScreen } from '@/app/screen'
@@ -67,10 +67,15 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     screen.whenEnded(() => (connectivity.disabled = false))
   }
 
+  /** What happened meanwhile was told to nobody here. */
+  let hasMissed = pushService.isBroken
+  screen.whenEnded(pushService.onResumed(() => (hasMissed = true)))
+
   async function open() {
     // The page itself takes the place of another in this task.
     await nextTask()
     if (screen.ended) return
+    const began = Date.now()
     const opened = await openBoard(screen, boardKey)
     if (!opened || screen.ended) return
     if (opened.refusal !== undefined) {
@@ -79,6 +84,7 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
       screen.whenEnded(tryLater(state.retry, !opened.isPassing))
       return
     }
+    const opensIn = Date.now() - began
     const { project } = opened
     state.project = project
     const room = currentUser.isAuthenticated() ? listen(project) : undefined
@@ -106,9 +112,11 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     connectivity.watch(screen, catchUp, undefined, false)
     screen.whenEnded(pushService.onResumed(catchUp))
     if (room) screen.whenEnded(appEvents.on('sessionRenewed', catchUp))
-    if (isLoaded) scope.loaded = scope.complete = true
+    if (isLoaded && !hasMissed) scope.loaded = scope.complete = true
     else if (connectivity.offline) scope.loaded = true
     else await loadFirst(scope, room)
+    // The workspace has been on its way for long.
+    if (room && opensIn > roomPatience / 6) room.whenEntered(() => renew(project))
   }
 
   /** What others do between the cards' answer and the joining is told to nobody: a late room means a second load. */
@@ -123,7 +131,7 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     if (room) await Promise.race([entered, promiseTimeout(firstRoomPatience)])
     await nextTask()
     if (screen.ended) return
-    const isLate = !isInRoom
+    const isLate = !isInRoom || hasMissed
     await loadCards(scope)
     if (!isLate) return
     await entered
@@ -170,6 +178,8 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
       projectOfflineAvailability.setAvailability(project, true)
     } catch (failure) {
       state.failed = true
+      // Nor is the next board to count on these.
+      boardContext.preventSavingPreviousProject()
       if (!screen.ended)
         stopTrying = tryLater(() => void loadCards(scope), !isPassing(failure as LoadFailure))
     }
@@ -177,6 +187,11 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     scope.loaded = true
     scope.showLoadingIndicator = false
   }
+
+  const renew = (project: Project) =>
+    void keepTrying(async () => {
+      if (!screen.ended) await projectStoreLoader.renew(project)
+    })
 
   /** What others did while the server was out of reach. */
   async function refresh(scope: BoardScope, room?: ProjectRoom) {
@@ -186,9 +201,11 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     await Promise.race([Promise.all(steps), promiseTimeout(roomPatience)])
     if (screen.ended) return
     const { project, board } = scope
-    projectStoreLoader.renew(project).catch(() => {})
+    renew(project)
     void cardStoreLoader.get.load(board.id)
+    scope.archivedLoaded = false
     await loadCards(scope)
+    if (scope.includeArchived) boardContext.loadArchived()
     endBatches()
     boardContext.refreshFilter()
   }
