@@ -17,6 +17,7 @@ import { db } from '../../server/db'
 import { as } from '../../server/testServer'
 import { createOrg } from './admin/createOrg'
 import { createUser } from './admin/users/userActions'
+import { sendFiles } from './common/files/sendFiles'
 import { Dismissed } from './common/modal'
 import { claims, savingFrom } from './common/records/sendOnce'
 import { promised, write } from './common/records/write'
@@ -83,6 +84,7 @@ const sheet = () => ({
 const emailTemplate = { ...draftOf(), name: 'Thanks', subject: 'Hello', body: 'Thank you' }
 
 const entries: [] = []
+const picked = new File(['Hot'], 'kiln.txt')
 const inStream = (type: StreamItem['stream_type']) => () =>
   db.stream.where(({ stream_type }) => stream_type === type)
 
@@ -201,7 +203,7 @@ const actions: Record<PostAction, Harmless | Creation | Creation[]> = {
   ],
   'emailing_templates.send_test_email': 'sends',
   'emailing_templates.configure_smtp_connection': 'sets',
-  'project_files.upload_file': 'told',
+  'project_files.upload_file': ['files', () => write({ send: sendFiles(project.id, [picked]) })],
   'importers.discover': 'asks',
   // An import into a workspace that is there is told.
   'importers.import_project': ['projects', () => workspaceIn(acme, { importRequest: sheet() })],

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import type { Card, CardComment, CardGroup, Project } from '@/services/records'
-import { post, url } from '../../../../server/testServer'
+import { as, post, url } from '../../../../server/testServer'
 import { acceptWrites, openClient, refuseWrites, stateOf } from './testClient'
 
 type Client = Awaited<ReturnType<typeof openClient>>
@@ -248,6 +248,33 @@ it('writes single fields and leaves the others alone', async () => {
   expect([valueOf('Cost'), valueOf('Due date')]).toEqual([12, expect.anything()])
   await promised<void>((...ended) => cardActions.setAttribute(card, due.id, '', ...ended))
   expect([valueOf('Cost'), valueOf('Due date')]).toEqual([12, undefined])
+})
+
+it("leaves what colleagues have entered unheard: in a list, and after one's own answer got lost", async () => {
+  const { cardActions, cardStore } = (await open()).services
+  const card = cardStore.query({ ref: 1 }).first()!
+  const idOf = (name: string) => card.attributes.find((entry) => entry.name === name)!.id
+  const [owner, cost] = [idOf('Owner'), idOf('Cost')]
+  const ben = await as('ben')
+  const stored = async (id: number) => {
+    const cards = (await ben('/projects/spring-launch/cards')).data as Card[]
+    return cards.find(({ ref }) => ref === 1)!.attributes.find((entry) => entry.id === id)?.value
+  }
+
+  await promised<void>((...ended) => cardActions.setAttribute(card, owner, [1], ...ended))
+  await ben(`/cards/${card.id}/attributes/${owner}/append`, { method: 'POST', body: { value: 3 } })
+  await promised<void>((...ended) => cardActions.popAttribute(card, owner, 1, ...ended))
+  expect(await stored(owner)).toEqual([expect.objectContaining({ id: 3 })])
+
+  await post('/test/rules', [
+    { path: `/attributes/${cost}`, method: 'POST', times: 1, loseAnswer: 504 },
+    { path: `/cards/${card.id}`, method: 'GET', times: 1, delay: 900 },
+  ])
+  const saving = promised<void>((...ended) => cardActions.setAttribute(card, cost, 50, ...ended))
+  await vi.waitFor(async () => expect(await stored(cost)).toBe(50))
+  await ben(`/cards/${card.id}/attributes/${cost}`, { method: 'POST', body: { value: 70 } })
+  await expect(saving).rejects.toThrow()
+  expect(await stored(cost)).toBe(70)
 })
 
 it('takes a change of a card for written when only the answer got lost', async () => {
