@@ -4,7 +4,7 @@ import { tryLater } from '@/app/common/records/tryLater'
 import { useServices } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { View } from '@/services/records'
-import { isClosed, isPassing, silently, type LoadFailure } from '@/store'
+import { isClosed, isPassing, type LoadFailure } from '@/store'
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : undefined)
 
@@ -31,8 +31,12 @@ export function useSearchAddress(screen: Screen): AddressedView {
     await viewStore.whenRestored()
     if (!/^\d+$/.test(id)) return
     const loading = viewStore.loader().get.load(id)
-    if (viewStore.exists(id)) void silently(() => loading)
-    else await loading
+    if (!viewStore.exists(id)) return void (await loading)
+    loading.catch((failure: LoadFailure) => {
+      if (!isClosed(failure) || known !== id) return
+      known = undefined
+      void read()
+    })
   }
 
   async function read(): Promise<void> {

@@ -1,15 +1,16 @@
 import { sendFiles } from '@/app/common/files/sendFiles'
 import { unsentFiles } from '@/app/common/files/unsentFiles'
 import { tellUnclear } from '@/app/common/records/reportUnclear'
-import { alerting, holds, quietly, write, type OnRefused } from '@/app/common/records/write'
-import { countAsWriting } from '@/app/common/records/writeRecord'
+import { alerting, quietly, write, type OnRefused } from '@/app/common/records/write'
+import { asSend } from '@/app/common/records/sendOnce'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { ApiValue, Send } from '@/services/apiTypes'
-import type { Attribute, Card, FieldValue, StoredFile } from '@/services/records'
+import type { Attribute, Card, FieldValue, Id } from '@/services/records'
 import { isEqual } from '@/store'
 import { isValidMirror, targetIdOf } from '../store/links'
 import { nowInSeconds } from './cardWriter'
+import { hasItem, mayBeStored } from './sentValues'
 
 /** A field's id or name. */
 type FieldKey = number | string
@@ -28,39 +29,8 @@ const isOf =
   ({ id, name }: { id: number; name: string }): boolean =>
     String(id) === String(key) || name === key
 
-/** What a list knows an item by, as it is sent and as it is answered. */
-const keyOf = (item: unknown): unknown =>
-  Array.isArray(item) ? keyOf(item[0]) : ((item as { id?: unknown } | null)?.id ?? item)
-
-const keysOf = (value: unknown): unknown => (Array.isArray(value) ? value.map(keyOf) : keyOf(value))
-
-function isItem(held: unknown, sent: unknown): boolean {
-  // Labels bring more colours than the server keeps.
-  if (Array.isArray(sent)) return Array.isArray(held) && isEqual(held, sent.slice(0, held.length))
-  // A linked file has no id yet, and perhaps no name.
-  const { url, name } = (sent ?? {}) as Partial<StoredFile>
-  return url ? holds(held as object, name ? { url, name } : { url }) : keyOf(held) === keyOf(sent)
-}
-
-/** Labels go out as a text with its colour, files as a list. */
-function hasItem(entry: FieldValue | undefined, sent: unknown): boolean {
-  const held = entry?.value
-  const items: unknown[] = Array.isArray(sent) && typeof sent[0] !== 'string' ? sent : [sent]
-  return Array.isArray(held) && items.every((item) => held.some((one) => isItem(one, item)))
-}
-
-/** Servers drop outer blanks, and turn the text of a number into one. */
-function asStored(value: unknown): unknown {
-  if (typeof value !== 'string') return value ?? null
-  const text = value.trim()
-  return text && Number.isFinite(Number(text)) ? Number(text) : text
-}
-
-const isSameValue = (held: unknown, wanted: unknown): boolean =>
-  isEqual(asStored(keysOf(held)), asStored(keysOf(wanted)))
-
 /** The value that each field of a card was given last. */
-const latest = new WeakMap<Card, Map<FieldKey, object>>()
+const latest = new WeakMap<Card, Map<FieldKey, { value: unknown }>>()
 
 /** Writes the values of single fields. Values and items are in the form that the server takes. */
 export class FieldWrites extends Injectable(
@@ -81,15 +51,19 @@ export class FieldWrites extends Injectable(
       .getCardAvailableAttributes(card)
       .some((available) => available.type === 'remote_action_btn' && isOf(field)(available))
     const before = card.attributes.find(isOf(field))?.value
+    const former = latest.get(card)?.get(field)
     const sent = { value }
     latest.set(card, new Map(latest.get(card)).set(field, sent))
     const lookUp = async (held: Card) => {
       const entry = await this.findEntry(held, field)
-      if (isCall) return isSameValue(entry?.value, before) ? undefined : (entry ?? null)
+      const isUntouched = isEqual(entry?.value ?? null, before ?? null)
+      if (isCall) return isUntouched ? undefined : (entry ?? null)
       // A later value of one's own takes the place of this one in any case.
-      if (isSameValue(entry?.value, value) || latest.get(card)?.get(field) !== sent) return entry ?? null
-      // Anything but the former value is what somebody else has entered since.
-      return isSameValue(entry?.value, before) ? quietly<FieldValue>(send(held)) : undefined
+      if (latest.get(card)?.get(field) !== sent) return entry ?? null
+      if (isUntouched || (former && mayBeStored(entry?.value, former.value)))
+        return quietly<FieldValue>(send(held))
+      // Anything else is what somebody has entered since.
+      return mayBeStored(entry?.value, value) ? entry : undefined
     }
     const tell = failed ?? alerting()
     this.writeField(card, field, {
@@ -112,24 +86,22 @@ export class FieldWrites extends Injectable(
     this.writeField(card, field, { send, lookUp, done: (entry) => done?.(entry!), failed })
   }
 
-  /** Takes one item out of the value. */
+  /** Takes one item out of the value. The last one is cleared, unless others have added some unheard. */
   popAttribute(card: Card, field: FieldKey, value: unknown, done?: () => void, failed?: OnRefused): void {
     const isLast = (entry?: FieldValue) => Array.isArray(entry?.value) && entry.value.length === 1
+    // A write that is under way may add another, which clearing would take along.
     const mayBeLast = isLast(card.attributes.find(isOf(field))) && !this.cardStore.isLocked(card)
-    if (!mayBeLast) return this.popItem(card, field, value, done, failed)
-    // Clearing would take along what others have added unheard.
-    const look = this.findEntry(card, field).then(isLast, () => false)
-    countAsWriting(look)
-    void look.then((isAlone) =>
-      isAlone && !this.cardStore.isLocked(card)
-        ? this.clearAttribute(card, field, done, failed)
-        : this.popItem(card, field, value, done, failed),
-    )
-  }
-
-  private popItem(card: Card, field: FieldKey, value: unknown, done?: () => void, failed?: OnRefused): void {
-    const send = ({ id }: Card) =>
-      this.cardsService.pop_attribute.prepare({ card_id: id, attr_id: field, value: value as ApiValue }).post
+    const { clear_attribute, pop_attribute } = this.cardsService
+    const send = ({ id }: Card) => {
+      const address = { card_id: id, attr_id: field }
+      const pop = pop_attribute.prepare({ ...address, value: value as ApiValue }).post
+      const clear = clear_attribute.prepare(address).delete
+      if (!mayBeLast) return pop
+      return asSend(async (options) => {
+        const isAlone = await this.findEntry({ id }, field).then(isLast, () => false)
+        return quietly<FieldValue | null>(isAlone ? clear : pop, options)
+      })
+    }
     const lookUp = async (held: Card) => {
       const entry = await this.findEntry(held, field)
       return hasItem(entry, value) ? undefined : (entry ?? null)
@@ -173,7 +145,7 @@ export class FieldWrites extends Injectable(
   }
 
   /** The field as the server has it now. */
-  private async findEntry(card: Card, field: FieldKey): Promise<FieldValue | undefined> {
+  private async findEntry(card: { id: Id }, field: FieldKey): Promise<FieldValue | undefined> {
     const found = await this.cardWriter.find(card)
     return found?.attributes.find(isOf(field))
   }

@@ -7,7 +7,7 @@ import { useLoading, type Loading } from './useLoading'
 export function useLoadingOnline(fetch: () => Promise<unknown>): Loading {
   const { connectivity, pushService } = useServices()
   const loading = useLoading(fetch)
-  const catchUp = () => loading.state === 'loaded' && loading.load()
+  const catchUp = () => void (loading.state === 'loaded' && loading.load())
   whenever(() => !connectivity.offline, catchUp)
   onScopeDispose(pushService.onResumed(catchUp))
   return loading

@@ -96,7 +96,7 @@ export function savingFrom<Result>(form: object, save: () => Result): Result {
 }
 
 /** A request as `write` and uploads take it, from one that answers a promise. */
-const asSend = <Answer>(attempt: (options?: HttpOptions) => Promise<Answer>): Send =>
+export const asSend = <Answer>(attempt: (options?: HttpOptions) => Promise<Answer>): Send =>
   ((done?: ((data: Answer) => void) | null, failed?: OnFailure, options?: HttpOptions) =>
     attempt(options).then((data) => {
       done?.(data)

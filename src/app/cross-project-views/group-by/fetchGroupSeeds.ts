@@ -1,7 +1,9 @@
 import { quietly } from '@/app/common/records/write'
 import { services } from '@/app/registry'
+import type { ApiFailure } from '@/services/apiTypes'
 import type { Card, FilterScope, GroupBySpec, Project } from '@/services/records'
 import type { TitleSeed } from './NameGroupBy'
+import { isPassing } from '@/store'
 import { ownerSeedOf, type OwnerSeed } from './OrgsGroupBy'
 import type { TeamSeed } from './TeamsGroupBy'
 
@@ -50,6 +52,10 @@ async function seedsFor({ type, id }: GroupBySpec, search: Search): Promise<Grou
   }
 }
 
-/** Never fails: what cannot be had has no seeds, and its cards show ungrouped. */
+/** Never fails: what cannot be had has no seeds, and its cards show ungrouped. Null says that it won't come later. */
 export const fetchGroupSeeds = (specs: readonly GroupBySpec[], search: Search): Promise<GroupByGroups> =>
-  Promise.all(specs.map((spec) => seedsFor(spec, search).catch(() => undefined)))
+  Promise.all(
+    specs.map((spec) =>
+      seedsFor(spec, search).catch((failure: ApiFailure) => (isPassing(failure) ? undefined : null)),
+    ),
+  )

@@ -60,7 +60,10 @@ export class BoardGroupBy {
   /** Another grouping shows, as the group type that is wanted is not in use here. */
   get isStandIn(): boolean {
     const { spec, wanted } = this
-    return wanted?.type === 'group_type' && wanted.id !== undefined && wanted.id !== spec.id
+    // Without an id, it is the first one of the workspace.
+    return (
+      wanted?.type === 'group_type' && (wanted.id === undefined ? this.isNothing() : wanted.id !== spec.id)
+    )
   }
 
   /** Of a field whose choices are groups, the type is only given with `andFromAttribute`. */

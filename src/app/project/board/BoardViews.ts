@@ -297,7 +297,11 @@ export class BoardViews extends Injectable(
       const type = position.getGroupType(true)
       return !!type && !cardGroupTypeStore.exists(type.id)
     }
-    const isBack = ({ isStandIn, wanted }: BoardGroupBy) => isStandIn && cardGroupTypeStore.exists(wanted!.id)
+    const isBack = ({ isStandIn, wanted }: BoardGroupBy) =>
+      isStandIn &&
+      (wanted!.id === undefined
+        ? boardContext.getGroupTypeStore().count() > 0
+        : cardGroupTypeStore.exists(wanted!.id))
     const specs = groupBy.map((position): BoardSpec => {
       if (isGone(position)) return { type: 'nothing', inPlaceOf: position.wanted }
       return isBack(position) ? position.wanted : position.given

@@ -16,6 +16,7 @@ import { roomFor, type ProjectRoom } from './projectRoom'
 const statusPatience = 5000
 const roomPatience = 3000
 const firstRoomPatience = 300
+const slowOpening = 1500
 
 declare module '@/app/common/appEvents' {
   interface AppEvents {
@@ -116,7 +117,7 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     else if (connectivity.offline) scope.loaded = true
     else await loadFirst(scope, room)
     // The workspace has been on its way for long.
-    if (room && opensIn > roomPatience / 6) room.whenEntered(() => renew(project))
+    if (room && opensIn > slowOpening) room.whenEntered(() => renew(project))
   }
 
   /** What others do between the cards' answer and the joining is told to nobody: a late room means a second load. */

@@ -1,0 +1,34 @@
+import { holds } from '@/app/common/records/write'
+import type { FieldValue, StoredFile } from '@/services/records'
+import { isEqual } from '@/store'
+
+/** What a list knows an item by, as it is sent and as it is answered. */
+const keyOf = (item: unknown): unknown =>
+  Array.isArray(item) ? keyOf(item[0]) : ((item as { id?: unknown } | null)?.id ?? item)
+
+function isItem(held: unknown, sent: unknown): boolean {
+  // Labels bring more colours than the server keeps.
+  if (Array.isArray(sent)) return Array.isArray(held) && isEqual(held, sent.slice(0, held.length))
+  // A linked file has no id yet, and perhaps no name.
+  const { url, name } = (sent ?? {}) as Partial<StoredFile>
+  return url ? holds(held as object, name ? { url, name } : { url }) : keyOf(held) === keyOf(sent)
+}
+
+/** Labels go out as a text with its colour, files as a list. */
+export function hasItem(entry: FieldValue | undefined, sent: unknown): boolean {
+  const held = entry?.value
+  const items: unknown[] = Array.isArray(sent) && typeof sent[0] !== 'string' ? sent : [sent]
+  return Array.isArray(held) && items.every((item) => held.some((one) => isItem(one, item)))
+}
+
+/** Whether a stored value can be the one that was sent. Of those that the server keeps in a form of its own, each can. */
+export function mayBeStored(held: unknown, sent: unknown): boolean {
+  const [items, wanted] = [held, sent].map((value) => [value ?? null].flat().map(keyOf))
+  const isObject = (item: unknown) => typeof item === 'object' && item !== null
+  if ([...items, ...wanted].some(isObject)) return true
+  const isSame = (item: unknown, at: number) => {
+    const other = wanted[at]
+    return typeof item === 'number' ? item === Number(other) : String(item) === String(other).trim()
+  }
+  return items.length === wanted.length && items.every(isSame)
+}
