@@ -134,8 +134,7 @@ export class BoardFilter extends Injectable(
         tell(failure.data?.error ?? _('An error occured'), hasFailed)
         if (hasFailed && search.query === query) stopTrying = tryLater(askAgain)
         // Words that are still being typed are refused as well: what was found before stays.
-        const held = search.results && [...search.results]
-        return hasFailed ? (foundFor === query && held) || [] : held
+        return search.results && (!hasFailed || foundFor === query) ? [...search.results] : []
       }
     })
     const askAgain = this.boardContext.guard(() => this.refreshFilter())

@@ -339,6 +339,10 @@ it('shows no card as a match while nobody could say what matches, and asks again
   await vi.waitFor(() => expect(boardContext.top().searchFailed).toBe(true))
   await vi.waitFor(() => expect(found()).toBe(0))
   await recover()
+
+  boardContext.resetFilters()
+  boardContext.filter('#{')
+  await vi.waitFor(() => expect(found()).toBe(0))
 })
 
 it.each([
