@@ -138,7 +138,7 @@ it('keeps a rewritten text through newer comments, a click elsewhere and a refus
   const editComment = vi.fn<Services['cardActions']['editComment']>((_card, _old, _text, _done, failed) =>
     failed!(),
   )
-  replaceService('cardActions', { editComment })
+  replaceService('cardActions', { editComment, readComment: (held) => Promise.resolve(held) })
   const store = show([comment(1)], { limit: 1, actions: ['comments:edit'] })
   await button('Edit').click()
   await expect.element(page.getByRole('textbox')).toHaveFocus()
@@ -146,7 +146,7 @@ it('keeps a rewritten text through newer comments, a click elsewhere and a refus
   store.insert(comment(2))
   await page.getByText('Text 2').click()
   await button(/^Comment$/).click()
-  expect(editComment.mock.lastCall![2]).toBe('Text 1!')
+  await expect.poll(() => editComment.mock.lastCall?.[2]).toBe('Text 1!')
 
   editComment.mockImplementation((_card, _old, _text, done) => done!())
   await button(/^Comment$/).click()

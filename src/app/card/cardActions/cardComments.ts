@@ -1,6 +1,14 @@
 import { announce } from '@/app/common/announce'
 import { sendRemoval } from '@/app/common/records/sendOnce'
-import { alerting, ifChanged, mayBeDone, write, type OnRefused } from '@/app/common/records/write'
+import {
+  alerted,
+  alerting,
+  ifChanged,
+  mayBeDone,
+  quietly,
+  write,
+  type OnRefused,
+} from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { ApiFailure } from '@/services/apiTypes'
@@ -66,6 +74,17 @@ export class CardComments extends Injectable(
         },
         waits: (id) => tell?.(unsavedComments.show({ id, data, madeAt: Date.now() })),
       },
+    )
+  }
+
+  /** As it is now, before somebody rewrites it. Of one that is gone, the write will tell. */
+  readComment(comment: CardComment): Promise<CardComment> {
+    const { get } = this.card_streamService.get_comment(comment.card_id, comment.id)
+    return alerted(
+      quietly<CardComment>(get).catch((failure: ApiFailure) => {
+        if (failure.status === 404) return comment
+        throw failure
+      }),
     )
   }
 

@@ -1,7 +1,7 @@
 import { services } from '@/app/registry'
 import type { Send } from '@/services/apiTypes'
 import type { StoredFile } from '@/services/records'
-import { sendOnce } from '../records/sendOnce'
+import { sendUnlessDone } from '../records/sendOnce'
 import { quietly } from '../records/write'
 
 /** A workspace may have several files of a name and a size. */
@@ -25,9 +25,7 @@ export function sendFiles(project_id: number, files: readonly File[]): Send {
     if (newest && (await isSame(file, newest))) return newest
     throw new Error('The file has not arrived')
   }
-  return sendOnce(upload_file.prepare({ project_id, files }).post, {
-    of: files[0],
-    known: [],
-    find: () => Promise.all(files.map(findStored)).catch(() => undefined),
-  })
+  const name = `files ${project_id} ${files.map((file) => `${file.name} ${file.size}`).join()}`
+  const { post } = upload_file.prepare({ project_id, files })
+  return sendUnlessDone(name, post, () => Promise.all(files.map(findStored)))
 }

@@ -191,9 +191,8 @@ test('a pasted picture is offered for upload, again when that fails, and comes i
   const url = "data:image/svg+xml,%3Csvg%20xmlns='http://www.w3.org/2000/svg'/%3E"
   const error = vi.fn(() => Promise.resolve(true))
   const fail = (_done: null, failed: OnFailure) => void failed(new ApiFailure(500, {}))
-  const answer = { data: [{ url, name: 'plan.png' }] }
   let end = () => {}
-  const endLater = () => new Promise((resolve) => (end = () => resolve(answer)))
+  const endLater = (done: (files: object[]) => void) => (end = () => done([{ url, name: 'plan.png' }]))
   const post = vi.fn().mockImplementationOnce(fail).mockImplementation(endLater)
   const prepare = vi.fn(() => ({ post }))
   replaceService('swalService', { error })
