@@ -277,6 +277,19 @@ it("leaves what colleagues have entered unheard: in a list, and after one's own 
   expect(await stored(cost)).toBe(70)
 })
 
+it('keeps a field cleared that was set just before, though the answer to that got lost', async () => {
+  const { cardActions, cardStore } = (await open()).services
+  const card = cardStore.query({ ref: 1 }).first()!
+  const due = card.attributes.find(({ name }) => name === 'Due date')!.id
+  await post('/test/rules', { path: `/attributes/${due}`, method: 'POST', times: 1, loseAnswer: 502 })
+  // Those that wait for it go out together.
+  const first = promised<void>((...ended) => cardActions.setAttribute(card, 'Cost', 50, ...ended))
+  cardActions.setAttribute(card, due, '2031-01-02')
+  await Promise.all([first, promised<void>((...ended) => cardActions.clearAttribute(card, due, ...ended))])
+  await vi.waitFor(() => expect(cardStore.isLocked(card)).toBe(false))
+  expect(card.attributes.some(({ id }) => id === due)).toBe(false)
+})
+
 it('takes a change of a card for written when only the answer got lost', async () => {
   const client = await open()
   const { cardActions, cardModelStore } = client.services
@@ -358,7 +371,7 @@ it('does not take a move for done because the one before it has arrived', async 
 it('tells of a change that waits for a card, and not of a card that is only read again', async () => {
   const client = await open()
   const { cardActions, cardWriter } = client.services
-  const { isWriting } = await import('@/app/common/records/writeRecord')
+  const { isWriting } = await import('@/app/common/records/underWay')
   const { card } = someCard(client)
   cardWriter.reload(card)
   expect(isWriting()).toBe(false)

@@ -2,6 +2,7 @@ import { sendFiles } from '@/app/common/files/sendFiles'
 import { unsentFiles } from '@/app/common/files/unsentFiles'
 import { tellUnclear } from '@/app/common/records/reportUnclear'
 import { alerting, quietly, write, type OnRefused } from '@/app/common/records/write'
+import { makeTurns } from '@/app/common/records/makeTurns'
 import { asSend } from '@/app/common/records/sendOnce'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
@@ -10,7 +11,7 @@ import type { Attribute, Card, FieldValue, Id } from '@/services/records'
 import { isEqual } from '@/store'
 import { isValidMirror, targetIdOf } from '../store/links'
 import { nowInSeconds } from './cardWriter'
-import { hasItem, mayBeStored } from './sentValues'
+import { hasItem, isStored } from './sentValues'
 
 /** A field's id or name. */
 type FieldKey = number | string
@@ -29,8 +30,20 @@ const isOf =
   ({ id, name }: { id: number; name: string }): boolean =>
     String(id) === String(key) || name === key
 
-/** The value that each field of a card was given last. */
-const latest = new WeakMap<Card, Map<FieldKey, { value: unknown }>>()
+/** What one field of a card is given is sent in order. */
+interface FieldLine {
+  inTurn: ReturnType<typeof makeTurns>
+  /** The value given last. */
+  last?: { value: unknown }
+}
+const lines = new WeakMap<Card, Map<FieldKey, FieldLine>>()
+
+function lineOf(card: Card, field: FieldKey): FieldLine {
+  const ofCard = lines.get(card) ?? new Map<FieldKey, FieldLine>()
+  const line = ofCard.get(field) ?? { inTurn: makeTurns() }
+  lines.set(card, ofCard.set(field, line))
+  return line
+}
 
 /** Writes the values of single fields. Values and items are in the form that the server takes. */
 export class FieldWrites extends Injectable(
@@ -51,24 +64,23 @@ export class FieldWrites extends Injectable(
       .getCardAvailableAttributes(card)
       .some((available) => available.type === 'remote_action_btn' && isOf(field)(available))
     const before = card.attributes.find(isOf(field))?.value
-    const former = latest.get(card)?.get(field)
-    const sent = { value }
-    latest.set(card, new Map(latest.get(card)).set(field, sent))
+    const line = lineOf(card, field)
+    const former = line.last
+    const given = (line.last = { value })
     const lookUp = async (held: Card) => {
       const entry = await this.findEntry(held, field)
-      const isUntouched = isEqual(entry?.value ?? null, before ?? null)
-      if (isCall) return isUntouched ? undefined : (entry ?? null)
       // A later value of one's own takes the place of this one in any case.
-      if (latest.get(card)?.get(field) !== sent) return entry ?? null
-      if (isUntouched || (former && mayBeStored(entry?.value, former.value)))
+      if (line.last !== given) return entry ?? null
+      const isUntouched = isEqual(entry?.value ?? null, before ?? null)
+      if (isUntouched || (former && isStored(entry?.value, former.value)))
         return quietly<FieldValue>(send(held))
       // Anything else is what somebody has entered since.
-      return mayBeStored(entry?.value, value) ? entry : undefined
+      return isStored(entry?.value, value) === false ? undefined : entry
     }
     const tell = failed ?? alerting()
     this.writeField(card, field, {
       send,
-      lookUp,
+      lookUp: isCall ? undefined : lookUp,
       done: () => done?.(),
       failed: isCall ? tellUnclear(tell) : failed,
     })
@@ -110,6 +122,7 @@ export class FieldWrites extends Injectable(
   }
 
   clearAttribute(card: Card, field: FieldKey, done?: () => void, failed?: OnRefused): void {
+    lineOf(card, field).last = { value: null }
     const send = ({ id }: Card) =>
       this.cardsService.clear_attribute.prepare({ card_id: id, attr_id: field }).delete
     const lookUp = async (held: Card) => {
@@ -150,9 +163,11 @@ export class FieldWrites extends Injectable(
     return found?.attributes.find(isOf(field))
   }
 
-  private writeField(card: Card, field: FieldKey, { done, ...steps }: FieldWrite): void {
+  private writeField(card: Card, field: FieldKey, { send, done, ...steps }: FieldWrite): void {
+    const { inTurn } = lineOf(card, field)
     this.cardWriter.write<FieldValue | null>(card, {
       ...steps,
+      send: (held) => asSend((options) => inTurn(() => quietly(send(held), options))),
       save: (entry, held) => {
         const { cardStore } = this
         // A mirror shows the fields of another card, and follows it.

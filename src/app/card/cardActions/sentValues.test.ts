@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { mayBeStored } from './sentValues'
+import { isStored } from './sentValues'
 
 it.each([
   ['a choice', [['Red', '#f00']], 'Red', 'Blue'],
@@ -8,7 +8,16 @@ it.each([
   ['a number', 7, '7', '70'],
   ['a phone number', '+49170123', ' +49170123', '49170123'],
   ['a text of digits', '007', '007', '7'],
+  ['a card', [16, 'Halo lamp'], 16, 17],
+  ['a date', { date: '2031-01-02', notimezone: true }, { date: '2031-01-02' }, { date: '2031-01-03' }],
   ['nothing', null, null, 'Soon'],
 ])('knows %s again that was sent', (_kind, held, sent, other) => {
-  expect([mayBeStored(held, sent), mayBeStored(held, other)]).toEqual([true, false])
+  expect([isStored(held, sent), isStored(held, other)]).toEqual([true, false])
+})
+
+it.each([
+  ['a link', ['Our shop', 'https://example.com'], 'Our shop https://example.com'],
+  ['a vote', { likes: 2, own: 1 }, 1],
+])('cannot tell whether %s was sent', (_kind, held, sent) => {
+  expect(isStored(held, sent)).toBeUndefined()
 })

@@ -21,14 +21,19 @@ export function hasItem(entry: FieldValue | undefined, sent: unknown): boolean {
   return Array.isArray(held) && items.every((item) => held.some((one) => isItem(one, item)))
 }
 
-/** Whether a stored value can be the one that was sent. Of those that the server keeps in a form of its own, each can. */
-export function mayBeStored(held: unknown, sent: unknown): boolean {
+const isObject = (item: unknown): item is object => typeof item === 'object' && item !== null
+
+/** Whether a stored value is the one that was sent. Nothing, where the server keeps that in a form of its own. */
+export function isStored(held: unknown, sent: unknown): boolean | undefined {
+  if (isObject(held) && isObject(sent) && !Array.isArray(sent)) return holds(held, sent)
   const [items, wanted] = [held, sent].map((value) => [value ?? null].flat().map(keyOf))
-  const isObject = (item: unknown) => typeof item === 'object' && item !== null
-  if ([...items, ...wanted].some(isObject)) return true
+  if ([...items, ...wanted].some(isObject)) return undefined
   const isSame = (item: unknown, at: number) => {
     const other = wanted[at]
-    return typeof item === 'number' ? item === Number(other) : String(item) === String(other).trim()
+    return typeof item === 'number' ? item === Number(other) : String(item).trim() === String(other).trim()
   }
+  // A card or a link with its title is a pair.
+  if (Array.isArray(held) && !Array.isArray(sent) && held.length > 1)
+    return isSame(items[0], 0) || (typeof sent === 'string' ? undefined : false)
   return items.length === wanted.length && items.every(isSame)
 }

@@ -3,6 +3,7 @@ import { ApiFailure, type HttpOptions, type OnFailure, type Send } from '@/servi
 import { isClosed, isEqual, Matchers, StoreNotFoundError } from '@/store'
 import { forgettable } from './forgettable'
 import { makeTurns } from './makeTurns'
+import { countAsWriting } from './underWay'
 
 /**
  * Runs in place of the alert after a write of a card came to nothing. There is no failure when nothing was sent:
@@ -176,7 +177,12 @@ function inTurn<Answer, Result>(steps: Write<Answer, Result>, turn: Turn): Promi
   if (!replaces) return perform(steps, turn)
   const wait = turnsOf.get(replaces) ?? makeTurns()
   turnsOf.set(replaces, wait)
-  return wait(() => perform(steps, turn))
+  let begin = () => {}
+  countAsWriting(new Promise<void>((resolve) => (begin = resolve)))
+  return wait(() => {
+    begin()
+    return perform(steps, turn)
+  })
 }
 
 async function perform<Answer, Result>(

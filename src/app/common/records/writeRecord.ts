@@ -1,5 +1,6 @@
 import type { Send } from '@/services/apiTypes'
-import { session, type RecordStore, type StoredRecord, type StoreLock } from '@/store'
+import type { RecordStore, StoredRecord, StoreLock } from '@/store'
+import { underWay } from './underWay'
 import { write, type Write } from './write'
 
 /** The steps of a `write`, given the record as it is when its turn has come. */
@@ -20,19 +21,6 @@ interface Turn {
 
 /** Of the writes that share a lock, the one sent last. */
 const latest = new WeakMap<StoreLock, Turn>()
-
-const underWay = new Set<object>()
-session.onEnd(() => underWay.clear())
-
-/** Whether a page that ends now may take a change with it. */
-export const isWriting = (): boolean => underWay.size > 0
-
-/** For what comes before a write, such as a look at what it would replace. */
-export function countAsWriting(work: Promise<unknown>): void {
-  underWay.add(work)
-  const end = () => underWay.delete(work)
-  work.then(end, end)
-}
 
 /**
  * A `write` of a record that nobody else writes meanwhile. Writes that waited for the same lock are sent together, and
