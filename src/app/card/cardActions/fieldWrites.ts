@@ -122,11 +122,13 @@ export class FieldWrites extends Injectable(
   }
 
   clearAttribute(card: Card, field: FieldKey, done?: () => void, failed?: OnRefused): void {
-    lineOf(card, field).last = { value: null }
+    const line = lineOf(card, field)
+    const given = (line.last = { value: null })
     const send = ({ id }: Card) =>
       this.cardsService.clear_attribute.prepare({ card_id: id, attr_id: field }).delete
     const lookUp = async (held: Card) => {
       const entry = await this.findEntry(held, field)
+      if (line.last !== given) return entry ?? null
       return entry?.value == null ? null : undefined
     }
     this.writeField(card, field, { send, lookUp, done: () => done?.(), failed })
