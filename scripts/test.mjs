@@ -9,8 +9,12 @@ import { needWebKit } from './webkit.mjs'
 
 chdir(fileURLToPath(new URL('..', import.meta.url)))
 installPackages()
-process.env.CHROMIUM_PATH = await needChromium()
-const webkit = await needWebKit()
+
+/** They are installed, where they are missing, while the first checks run. */
+const browsers = new Promise((resolve) => setImmediate(resolve)).then(async () => {
+  process.env.CHROMIUM_PATH = await needChromium()
+  return needWebKit()
+})
 
 const reports = 'node_modules/.cache/reports'
 rmSync(reports, { recursive: true, force: true })
@@ -104,12 +108,12 @@ async function readSource() {
 await Promise.all([
   readSource(),
   check('lint', 'npm run --silent lint'),
-  vitest('unit').then(() => Promise.all([vitest('browser'), journeys()])),
+  Promise.all([browsers, vitest('unit')]).then(() => Promise.all([vitest('browser'), journeys()])),
 ])
 
 if (secondTries.length)
   console.log(['\nPassed only at the second try, and to be mended:', ...secondTries].join('\n  '))
-if (!webkit)
+if (!(await browsers))
   console.log(
     '\nNothing was tried in WebKit: neither `WebKitWebDriver` and `Xvfb` nor Playwright’s build is installed.',
   )
