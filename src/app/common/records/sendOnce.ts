@@ -103,30 +103,6 @@ export const asSend = <Answer>(attempt: (options?: HttpOptions) => Promise<Answe
       return { data }
     }, failed)) as Send
 
-/** A colleague may have made just the same. Answers whether to change it; rejects when the question is closed. */
-function askToChange(found: { name?: string; title?: string; url?: string }, canChange: boolean) {
-  const { swalService } = services
-  const name = found.name ?? found.title ?? found.url
-  const question = {
-    title: _('Has it been saved already?'),
-    text: name
-      ? _(
-          'Since your first try there is “{name}”, just as you had filled it in then. It may also be from somebody else.',
-          { name },
-        )
-      : _('What you had filled in at your first try is there now.'),
-  }
-  const another = _('Create another')
-  if (!canChange) return swalService.confirm({ ...question, confirmButtonText: another }).then(() => false)
-  return swalService._({
-    ...question,
-    type: 'warning',
-    showCancelButton: true,
-    cancelButtonText: another,
-    confirmButtonText: _('Change it'),
-  })
-}
-
 /**
  * Sends what creates something, for `write`. When no clear answer comes, it looks for the record. If that isn't there
  * either, the user hears that it may have been saved, and the next try looks again before it sends anything.
@@ -176,6 +152,7 @@ export function sendOnce<Made>(send: Send, creation: Creation<Made>): Send {
         earlier = undefined
       } else if (former) {
         const { found, canChange } = former
+        const { askToChange } = await import('./askToChange')
         // It may have changed while the question stood.
         if (await askToChange(found, canChange)) choose((earlier = (await findFormer())?.found))
         else known.add(idOf(found)!)
