@@ -16,7 +16,6 @@ import { roomFor, type ProjectRoom } from './projectRoom'
 const statusPatience = 5000
 const roomPatience = 3000
 const firstRoomPatience = 300
-const slowOpening = 1500
 
 declare module '@/app/common/appEvents' {
   interface AppEvents {
@@ -76,7 +75,6 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     // The page itself takes the place of another in this task.
     await nextTask()
     if (screen.ended) return
-    const began = Date.now()
     const opened = await openBoard(screen, boardKey)
     if (!opened || screen.ended) return
     if (opened.refusal !== undefined) {
@@ -85,7 +83,6 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
       screen.whenEnded(tryLater(state.retry, !opened.isPassing))
       return
     }
-    const opensIn = Date.now() - began
     const { project } = opened
     state.project = project
     const room = currentUser.isAuthenticated() ? listen(project) : undefined
@@ -116,8 +113,6 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     if (isLoaded && !hasMissed) scope.loaded = scope.complete = true
     else if (connectivity.offline) scope.loaded = true
     else await loadFirst(scope, room)
-    // The workspace has been on its way for long.
-    if (room && opensIn > slowOpening) room.whenEntered(() => renew(project))
   }
 
   /** What others do between the cards' answer and the joining is told to nobody: a late room means a second load. */
@@ -189,11 +184,6 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     scope.showLoadingIndicator = false
   }
 
-  const renew = (project: Project) =>
-    void keepTrying(async () => {
-      if (!screen.ended) await projectStoreLoader.renew(project)
-    })
-
   /** What others did while the server was out of reach. */
   async function refresh(scope: BoardScope, room?: ProjectRoom) {
     // The room first, if it can be had: what happens between the answers and the joining would be told to nobody.
@@ -202,7 +192,9 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     await Promise.race([Promise.all(steps), promiseTimeout(roomPatience)])
     if (screen.ended) return
     const { project, board } = scope
-    renew(project)
+    void keepTrying(async () => {
+      if (!screen.ended) await projectStoreLoader.renew(project)
+    })
     void cardStoreLoader.get.load(board.id)
     scope.archivedLoaded = false
     await loadCards(scope)
