@@ -91,12 +91,14 @@ export class UnsavedCards
   private findArrived(write: WaitingWrite<NewCards>, others: Set<Card>): Card[] | undefined {
     if (!write.inDoubt || this.refused.has(write.id)) return undefined
     const { parent_id } = write.data
+    const titles = titlesOf(write.data)
+    // This runs at every change of the cards.
     const isCandidate = (card: Card) =>
+      titles.includes(card.title) &&
       !card._temp &&
       !others.has(card) &&
       card.created_at > write.madeAt / 1000 - clockError &&
       this.offlineSync.mayHaveMade(write, card)
-    const titles = titlesOf(write.data)
     const found = withTitles(titles, this.cardStore.query({ parent_id }).toArray().filter(isCandidate))
     return found.length === titles.length ? found : undefined
   }
