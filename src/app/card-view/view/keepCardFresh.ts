@@ -46,8 +46,8 @@ const newsOfMany = ['project_batch_done', 'project_formula_recomputed']
 const newsOfFields = ['project_updated', 'model_updated', 'model_attribute_moved']
 
 /**
- * An open board keeps its own cards up to date, as long as it hears of them. Any other card is fetched when it opens, and whenever its workspace tells
- * of it.
+ * An open board keeps its own cards up to date, as long as it hears of them. Any other card is fetched when it opens,
+ * and whenever its workspace tells of it.
  */
 export function keepCardFresh(
   card: Card,

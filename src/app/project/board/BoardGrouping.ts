@@ -2,9 +2,8 @@ import { escaped, escapeHtml, TrustedHtml } from '@/app/common/safe'
 import { _trust } from '@/app/common/translation'
 import { Injectable, type Services } from '@/app/registry'
 import type { Attribute, CardGroup, CardGroupType, Id } from '@/services/records'
-import { BoardGroupBy, nothingAttribute, type BoardSpec } from './BoardGroupBy'
+import { BoardGroupBy, nothingAttribute, type BoardSpec as Spec } from './BoardGroupBy'
 
-type Spec = BoardSpec
 type Position = 'first' | 'second'
 
 const capitalized = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
