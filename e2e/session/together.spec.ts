@@ -86,6 +86,33 @@ test('who is taken out of a workspace while the link is down no longer sees it',
   await expect(page.getByRole('article')).toHaveCount(0)
 })
 
+test('what a colleague does while a board is opening is there when it is open', async ({
+  signInAs,
+  askAs,
+}) => {
+  const page = await signInAs('ada', `${board}/1`)
+  await expect(page.getByRole('article').first()).toBeVisible()
+  const ways = {
+    'from a board below': () => page.goto(`/#${board}`),
+    'at a start': () => page.reload(),
+  }
+  for (const [way, open] of Object.entries(ways)) {
+    await page.route(
+      /\/board(\?|$)/,
+      async (route) => {
+        const response = await route.fetch()
+        await askAs('ben', 'PUT /cards/1/groups/1', { title: `Renamed ${way}` })
+        await askAs('ben', 'POST /cards/1/children', { title: `Typed ${way}`, group_id: [1] })
+        await route.fulfill({ response })
+      },
+      { times: 1 },
+    )
+    await open()
+    const column = page.getByRole('region', { name: `Renamed ${way}`, exact: true })
+    await expect(column.getByRole('article', { name: `Typed ${way}` })).toBeVisible()
+  }
+})
+
 test('two tabs keep what each has changed in a view, and tell when a colleague has saved it', async ({
   page,
   context,

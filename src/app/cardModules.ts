@@ -10,6 +10,7 @@ import cardsViews from '@/app/cross-project-views/withCards'
 import options from '@/app/common/options/withCards'
 import common from '@/app/common/withCards'
 import globalSearch from '@/app/global-search/withCards'
+import main from '@/app/main/withCards'
 import orgSettings from '@/app/org-settings/withCards'
 import org from '@/app/org/withCards'
 import projectRoles from '@/app/project-roles/withCards'
@@ -31,6 +32,7 @@ import integrations from '@/integrations'
  */
 export default [
   common,
+  main,
   attributes,
   activities,
   card,

@@ -5,6 +5,9 @@ export function outdateRequests(): void {
   news++
 }
 
+/** Rises with all that outdates requests. */
+export const countNews = (): number => news
+
 interface Request<Answer> {
   answer: Promise<Answer>
   /** How much news there had been when it was sent; missing while it waits for its turn. */

@@ -33,7 +33,6 @@ import { OfflineSync } from './offline/offlineSync'
 import { PermissionsService } from './session/permissionsService'
 import { listenToPush } from './push/pushEvents'
 import { PushService } from './push/pushService'
-import { StorePushUpdater } from './push/storePushUpdater'
 import { showStandingNotices, SystemTopBanner } from './frame/systemTopBanner'
 import { TermsValidationModal } from './frame/termsValidationModal'
 import { paintInterface } from './frame/themeColors'
@@ -136,7 +135,6 @@ export default module('main')
   .service('permissionsService', PermissionsService)
   .service('appContext', AppContext)
   .service('pushService', PushService)
-  .service('storePushUpdater', StorePushUpdater)
   .service('interfaceTheme', InterfaceTheme)
   .service('appBackgroundImage', AppBackgroundImage)
   .service('systemTopBanner', SystemTopBanner)

@@ -3,7 +3,7 @@ import { services } from '@/app/registry'
 import { as, post } from '../../../server/testServer'
 import { signIn } from './fixtures'
 
-const { cardStore, orgStore, projectStore, projectStoreLoader, viewStore } = services
+const { cardStore, orgStore, projectStore, projectStoreLoader } = services
 
 beforeEach(() => signIn('ada'))
 
@@ -40,16 +40,4 @@ it.each([
   await projectStoreLoader.loadForUser(null)
   expect(cardStore.exists(top_level_card_id)).toBe(isKept)
   expect(projectStore.exists(id)).toBe(false)
-})
-
-it('renews what belongs to an open workspace in the records that its screens hold', async () => {
-  const { project } = await projectStoreLoader.loadBoard('spring-launch')
-  const view = viewStore.query({ name: 'Board' }).first()!
-  const ask = await as('ben')
-  await ask(`/views/${view.id}`, { method: 'PUT', body: { name: 'Morning' } })
-  await ask('/views', { method: 'POST', body: { name: 'Night', public: true, project_id: project.id } })
-  await projectStoreLoader.renew(project)
-  expect(view.name).toBe('Morning')
-  expect(viewStore.get(view.id)).toBe(view)
-  expect(viewStore.query({ name: 'Night' }).length).toBe(1)
 })

@@ -49,17 +49,6 @@ export class ProjectStoreLoader extends withServices(
     })
   }
 
-  /** For an open board: the workspace with its members, views, contexts and types, which `get` leaves out. */
-  async renew({ id }: Pick<Project, 'id'>): Promise<void> {
-    const { data } = await this._request(this.projectsService.get_board, { project_id: id })
-    const answer = { ...(data as BoardPayload) }
-    // These are of the top-level board, which may not be the open one.
-    delete answer.board
-    delete answer.board_groups
-    delete answer.board_states
-    this.store.upsert(this.sideLoad(answer))
-  }
-
   /** The answer is the text of the guide alone. */
   loadGuide({ id }: Pick<Project, 'id'>): Promise<void> {
     return silently(async () => {

@@ -3,6 +3,7 @@ import { services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Card, Project } from '@/services/records'
 import type { LoadFailure } from '@/store'
+import type { ProjectRoom } from './projectRoom'
 
 interface Refused {
   refusal: string
@@ -11,7 +12,15 @@ interface Refused {
 }
 
 /** A board with its workspace, whose saved cards are back; or the reason why it cannot be shown. */
-type Opened = { project: Project; board: Card; refusal?: undefined } | Refused
+type Opened = Found | Refused
+
+interface Found {
+  project: Project
+  board: Card
+  refusal?: undefined
+  /** The server was asked to let us into the room first: nothing that others have done since is missed. */
+  isHeard?: boolean
+}
 
 /** What a page asks for: the key of a workspace and, for a board below its top-level one, the number of the card. */
 export interface BoardKey {
@@ -19,12 +28,17 @@ export interface BoardKey {
   ref?: number
 }
 
-export async function openBoard(screen: Screen, { key, ref }: BoardKey): Promise<Opened | undefined> {
-  const { connectivity, projectLocalStorage, projectStoreLoader } = services
+export async function openBoard(
+  screen: Screen,
+  { key, ref }: BoardKey,
+  room?: Pick<ProjectRoom, 'isEntered'>,
+): Promise<Opened | undefined> {
+  const { connectivity, projectLocalStorage, projectStoreLoader, pushService } = services
   if (connectivity.offline) return openSaved(screen, { key, ref })
-  let opened: Opened
+  const wasReady = pushService.isReady
+  let opened: Found
   try {
-    opened = await projectStoreLoader.loadBoard(key, ref)
+    opened = { ...(await projectStoreLoader.loadBoard(key, ref)), isHeard: wasReady && room?.isEntered() }
   } catch (failure) {
     if (screen.ended) return undefined
     const { status } = failure as LoadFailure

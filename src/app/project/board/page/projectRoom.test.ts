@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { replaceService } from '@/app/registry'
 import { Screen } from '@/app/screen'
-import { Emitter } from '@/store'
+import { Emitter, nextTask } from '@/store'
 import { roomFor } from './projectRoom'
 
 const makeRoom = () => Object.assign(new Emitter<{ news: [string] }>(), { leave: vi.fn() })
@@ -23,10 +23,12 @@ it('is joined when the server comes, on each new connection, and left with the l
     await new Promise((resolve) => setImmediate(resolve))
     room.emit('news', room === first ? 'first' : 'second')
   }
-  roomFor('launch', nextPage)
   page.end()
   second.emit('news', 'too late')
+  roomFor('launch', nextPage)
+  await nextTask()
   expect([heard, second.leave.mock.calls]).toEqual([['first', 'first', 'second'], []])
   nextPage.end()
+  await nextTask()
   expect(second.leave).toHaveBeenCalledOnce()
 })

@@ -1,7 +1,7 @@
 import { services } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { TarselPushRoom } from '@/services/push/room'
-import { offMany, outdateRequests, type Off } from '@/store'
+import { nextTask, offMany, outdateRequests, type Off } from '@/store'
 
 interface Subscription {
   start: (room: TarselPushRoom) => Off | void
@@ -32,6 +32,10 @@ class Stay {
     for (const subscription of this.subscriptions) this.subscribe(subscription)
   }
 
+  isEntered(): boolean {
+    return !!this.room
+  }
+
   whenEntered(start: Subscription['start']): Off {
     const subscription: Subscription = { start }
     this.subscriptions.add(subscription)
@@ -58,6 +62,7 @@ const stays = new Map<string, Stay>()
 
 export interface ProjectRoom extends Pick<TarselPushRoom, 'on'> {
   enter(): Promise<void>
+  isEntered(): boolean
   /** Runs again for each new connection; its answer ends what it has begun. */
   whenEntered(start: Subscription['start']): Off
 }
@@ -70,17 +75,20 @@ export function roomFor(name: string, screen: Screen): ProjectRoom {
   const stay = stays.get(name) ?? new Stay(name)
   stays.set(name, stay)
   stay.visitors++
-  screen.whenEnded(() => {
+  const leave = () => {
     if (--stay.visitors) return
     stays.delete(name)
     stay.end()
-  })
+  }
+  // The next page comes within the same task.
+  screen.whenEnded(() => void nextTask().then(leave))
   const whenEntered: ProjectRoom['whenEntered'] = (start) => {
     const off = stay.whenEntered(start)
     return offMany([off, screen.whenEnded(off)])
   }
   return {
     enter: () => stay.enter(),
+    isEntered: () => stay.isEntered(),
     whenEntered,
     on: (event, listener) => whenEntered((room) => room.on(event, listener)),
   }

@@ -12,6 +12,7 @@ import { bePresent } from './bePresent'
 import { followCardInAddress } from './cardInAddress'
 import { openBoard, type BoardKey } from './openBoard'
 import { roomFor, type ProjectRoom } from './projectRoom'
+import { renewProject } from './renewProject'
 
 const statusPatience = 5000
 const roomPatience = 3000
@@ -49,7 +50,7 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     currentUser,
     projectImportErrorsModal,
     projectOfflineAvailability,
-    projectStoreLoader,
+    projectStore,
     pushService,
     router,
     storePushUpdater,
@@ -71,11 +72,17 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
   let hasMissed = pushService.isBroken
   screen.whenEnded(pushService.onResumed(() => (hasMissed = true)))
 
+  let startFollowing!: () => void
+  /** What others do while the board opens is news to the answer that is on its way, and follows it. */
+  const isOpen = new Promise<void>((resolve) => (startFollowing = resolve))
+  const known = isVisitor ? null : projectStore.query({ slug: boardKey.key }).first()
+  const knownRoom = known ? listen(known) : undefined
+
   async function open() {
     // The page itself takes the place of another in this task.
     await nextTask()
     if (screen.ended) return
-    const opened = await openBoard(screen, boardKey)
+    const opened = await openBoard(screen, boardKey, knownRoom)
     if (!opened || screen.ended) return
     if (opened.refusal !== undefined) {
       state.refusal = opened.refusal
@@ -84,8 +91,9 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
       return
     }
     const { project } = opened
+    const isHeard = isVisitor || opened.isHeard
     state.project = project
-    const room = currentUser.isAuthenticated() ? listen(project) : undefined
+    const room = project === known ? knownRoom : currentUser.isAuthenticated() ? listen(project) : undefined
     if (room) bePresent(screen, room, opened.board)
     followCardInAddress(screen, project)
     // Storing the workspace, setting up its board and drawing it are each long enough for one task.
@@ -94,6 +102,7 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     const isLoaded = boardContext.getPreviousProject() === project
     const scope = makeBoardScope({ screen, ...opened })
     boardContext.bind(scope)
+    startFollowing()
     // Tabs share what lies on the device: it is to be what the tab in front shows.
     screen.whenEnded(useEventListener('focus', () => boardContext.saveActiveDraft()))
     if (currentUser.isAuthenticated() && !project.status && !project.is_template && !project.is_archived) {
@@ -110,13 +119,13 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     connectivity.watch(screen, catchUp, undefined, false)
     screen.whenEnded(pushService.onResumed(catchUp))
     if (room) screen.whenEnded(appEvents.on('sessionRenewed', catchUp))
-    if (isLoaded && !hasMissed) scope.loaded = scope.complete = true
+    if (isLoaded && isHeard && !hasMissed) scope.loaded = scope.complete = true
     else if (connectivity.offline) scope.loaded = true
-    else await loadFirst(scope, room)
+    else await loadFirst(scope, room, isHeard)
   }
 
   /** What others do between the cards' answer and the joining is told to nobody: a late room means a second load. */
-  async function loadFirst(scope: BoardScope, room?: ProjectRoom) {
+  async function loadFirst(scope: BoardScope, room?: ProjectRoom, isHeard?: boolean) {
     let isInRoom = !room
     const entered = new Promise<void>((resolve) => {
       room?.whenEntered(() => {
@@ -129,18 +138,23 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     if (screen.ended) return
     const isLate = !isInRoom || hasMissed
     await loadCards(scope)
-    if (!isLate) return
+    if (isHeard && !isLate) return
     await entered
-    if (!screen.ended) await refresh(scope, room)
+    if (!screen.ended) await (isLate ? refresh : renew)(scope, room)
   }
 
   function listen(project: Project): ProjectRoom {
     const room = roomFor(project.push_id, screen)
-    storePushUpdater.listen(room, {
-      project,
-      nextUpdate: (update) => screen.nextUpdate(update),
-      whenEnded: (step) => screen.whenEnded(step),
-    })
+    const on: ProjectRoom['on'] = (event, listener) =>
+      room.on<never>(event, (data) => void isOpen.then(() => screen.ended || listener(data)))
+    storePushUpdater.listen(
+      { on },
+      {
+        project,
+        nextUpdate: (update) => screen.nextUpdate(update),
+        whenEnded: (step) => screen.whenEnded(step),
+      },
+    )
     void room.enter()
     return room
   }
@@ -184,18 +198,21 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     scope.showLoadingIndicator = false
   }
 
-  /** What others did while the server was out of reach. */
-  async function refresh(scope: BoardScope, room?: ProjectRoom) {
+  /** What others did to the workspace, the board and its groups while nobody here was told. */
+  async function renew({ project }: BoardScope, room?: ProjectRoom) {
     // The room first, if it can be had: what happens between the answers and the joining would be told to nobody.
     const steps: Promise<unknown>[] = [Promise.resolve(room?.enter())]
     appEvents.emit('boardCatchesUp', steps)
     await Promise.race([Promise.all(steps), promiseTimeout(roomPatience)])
     if (screen.ended) return
-    const { project, board } = scope
-    void keepTrying(async () => {
-      if (!screen.ended) await projectStoreLoader.renew(project)
-    })
-    void cardStoreLoader.get.load(board.id)
+    void keepTrying(() => renewProject(project, screen))
+  }
+
+  /** The same with all cards. */
+  async function refresh(scope: BoardScope, room?: ProjectRoom) {
+    await renew(scope, room)
+    if (screen.ended) return
+    void cardStoreLoader.get.load(scope.board.id)
     scope.archivedLoaded = false
     await loadCards(scope)
     if (scope.includeArchived) boardContext.loadArchived()
