@@ -306,6 +306,11 @@ it('asks the server for what the filter finds, and keeps that when the server re
   await vi.waitFor(() => expect(answered).toHaveBeenCalledTimes(4))
   expect(active()).toBe(lamps)
   expect(found()).toBeLessThan(all)
+  const refused = viewStore.update(named('Who does what'), { filter: '#{' })
+  boardContext.setActiveView(refused)
+  await vi.waitFor(() => expect(found()).toBe(0))
+  boardContext.setActiveView(lamps)
+  await vi.waitFor(() => expect(found()).toBeGreaterThan(0))
 
   const archived = () => cards().filter((card) => card.is_archived && boardContext.matchCard(card)).length
   boardContext.toggleIncludeArchived(true)
