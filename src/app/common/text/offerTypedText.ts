@@ -23,7 +23,7 @@ export const offerDraft = (text: string): void => offerTypedText(_('You have uns
 export const offerTextOfGroup = (text: string): void =>
   offerTypedText(_('This group is no longer here. You had typed:'), text)
 
-export const offerTextOfField = (text: string, closed: () => void): void =>
+export const offerTextOfField = (text: string, closed?: () => void): void =>
   offerTypedText(_('This field is no longer here. You had typed:'), text, closed)
 
 export const offerTextOfCard = (text: string): void =>

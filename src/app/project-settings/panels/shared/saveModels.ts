@@ -1,4 +1,5 @@
 import { asSaved } from '@/app/card-models/fieldActions'
+import { withoutDeleted } from '@/app/card-models/withoutDeleted'
 import { settingsToSave } from '@/app/common/panels/changesToSave'
 import { recognizeSaved } from '@/app/common/panels/mergeEdits'
 import { holds } from '@/app/common/records/write'
@@ -19,12 +20,14 @@ export async function saveModels(
   begun: ModelsCopy,
   tried: readonly ModelsCopy[] = [],
 ): Promise<unknown> {
-  const recognize = (stored: Fields = []) =>
-    recognizeSaved(
+  const recognize = (stored: Fields = []) => {
+    const known = recognizeSaved(
       { original: fieldsOf(begun), edited: fieldsOf(copy), stored },
       tried.flatMap(fieldsOf),
       (held, field) => holds(held, asSaved(field)),
     )
+    return { ...known, edited: withoutDeleted({ ...known, stored }) }
+  }
   if ('fields' in copy) {
     const original = begun as typeof copy
     const read = async () => {
