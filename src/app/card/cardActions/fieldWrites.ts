@@ -1,7 +1,7 @@
 import { sendFiles } from '@/app/common/files/sendFiles'
 import { unsentFiles } from '@/app/common/files/unsentFiles'
 import { tellUnclear } from '@/app/common/records/reportUnclear'
-import { alerting, quietly, write, type OnRefused } from '@/app/common/records/write'
+import { alerting, quietly, sendOrLookUp, write, type OnRefused } from '@/app/common/records/write'
 import { makeTurns } from '@/app/common/records/makeTurns'
 import { asSend } from '@/app/common/records/sendOnce'
 import { _ } from '@/app/common/translation'
@@ -11,7 +11,6 @@ import type { Attribute, Card, FieldValue, Id } from '@/services/records'
 import { isEqual } from '@/store'
 import { isValidMirror, targetIdOf } from '../store/links'
 import { nowInSeconds } from './cardWriter'
-import { hasItem, isStored } from './sentValues'
 
 /** A field's id or name. */
 type FieldKey = number | string
@@ -29,6 +28,9 @@ const isOf =
   (key: FieldKey) =>
   ({ id, name }: { id: number; name: string }): boolean =>
     String(id) === String(key) || name === key
+
+/** Only needed when an answer got lost. */
+const compare = () => import('./sentValues')
 
 /** What one field of a card is given is sent in order. */
 interface FieldLine {
@@ -59,20 +61,21 @@ export class FieldWrites extends Injectable(
     if (value === '') return this.clearAttribute(card, field, done, failed)
     const send = ({ id }: Card) =>
       this.cardsService.set_attribute.prepare({ card_id: id, attr_id: field, value: value as ApiValue }).post
+    const type = this.cardModelStore.getCardAvailableAttributes(card).find(isOf(field))?.type
     // The server hands that on to somebody else, who would be asked twice.
-    const isCall = this.cardModelStore
-      .getCardAvailableAttributes(card)
-      .some((available) => available.type === 'remote_action_btn' && isOf(field)(available))
+    const isCall = type === 'remote_action_btn'
     const before = card.attributes.find(isOf(field))?.value
     const line = lineOf(card, field)
     const former = line.last
     const given = (line.last = { value })
     const lookUp = async (held: Card) => {
+      const { isStored } = await compare()
       const entry = await this.findEntry(held, field)
       // A later value of one's own takes the place of this one in any case.
       if (line.last !== given) return entry ?? null
       const isUntouched = isEqual(entry?.value ?? null, before ?? null)
-      if (isUntouched || (former && isStored(entry?.value, former.value)))
+      // A vote takes nothing from those of others.
+      if (type === 'likes' || isUntouched || (former && isStored(entry?.value, former.value)))
         return quietly<FieldValue>(send(held))
       // Anything else is what somebody has entered since.
       return isStored(entry?.value, value) === false ? undefined : entry
@@ -92,6 +95,7 @@ export class FieldWrites extends Injectable(
       this.cardsService.append_attribute.prepare({ card_id: id, attr_id: field, value: value as ApiValue })
         .post
     const lookUp = async (held: Card) => {
+      const { hasItem } = await compare()
       const entry = await this.findEntry(held, field)
       return hasItem(entry, value) ? entry : undefined
     }
@@ -115,6 +119,7 @@ export class FieldWrites extends Injectable(
       })
     }
     const lookUp = async (held: Card) => {
+      const { hasItem } = await compare()
       const entry = await this.findEntry(held, field)
       return hasItem(entry, value) ? undefined : (entry ?? null)
     }
@@ -165,11 +170,15 @@ export class FieldWrites extends Injectable(
     return found?.attributes.find(isOf(field))
   }
 
-  private writeField(card: Card, field: FieldKey, { send, done, ...steps }: FieldWrite): void {
+  private writeField(card: Card, field: FieldKey, { send, lookUp, done, failed }: FieldWrite): void {
     const { inTurn } = lineOf(card, field)
     this.cardWriter.write<FieldValue | null>(card, {
-      ...steps,
-      send: (held) => asSend((options) => inTurn(() => quietly(send(held), options))),
+      failed,
+      // The next write would change what is looked for.
+      send: (held) =>
+        asSend((options) =>
+          inTurn(() => sendOrLookUp({ send: send(held), options, lookUp: lookUp && (() => lookUp(held)) })),
+        ),
       save: (entry, held) => {
         const { cardStore } = this
         // A mirror shows the fields of another card, and follows it.

@@ -32,8 +32,10 @@ export function isStored(held: unknown, sent: unknown): boolean | undefined {
     const other = wanted[at]
     return typeof item === 'number' ? item === Number(other) : String(item).trim() === String(other).trim()
   }
-  // A card or a link with its title is a pair.
+  // A card or a link with its title is a pair. The link was sent as one text.
   if (Array.isArray(held) && !Array.isArray(sent) && held.length > 1)
-    return isSame(items[0], 0) || (typeof sent === 'string' ? undefined : false)
+    return (
+      isSame(items[0], 0) || (typeof sent === 'string' && held.every((part) => sent.includes(String(part))))
+    )
   return items.length === wanted.length && items.every(isSame)
 }

@@ -159,7 +159,11 @@ function hearRefusal(failure: ApiFailure): undefined {
   if (failure.status === 400) throw failure
 }
 
-async function ask<Answer>({ send, options, lookUp }: Pick<Write<Answer>, 'send' | 'options' | 'lookUp'>) {
+export async function sendOrLookUp<Answer>({
+  send,
+  options,
+  lookUp,
+}: Pick<Write<Answer>, 'send' | 'options' | 'lookUp'>): Promise<Answer> {
   try {
     return await quietly<Answer>(send, options)
   } catch (failure) {
@@ -194,7 +198,7 @@ async function perform<Answer, Result>(
   let refusal: ApiFailure | undefined
   try {
     const undo = change?.()
-    const [sent] = await Promise.allSettled([ask({ send, options, lookUp }), after])
+    const [sent] = await Promise.allSettled([sendOrLookUp({ send, options, lookUp }), after])
     if (sent.status === 'rejected') {
       refusal = sent.reason as ApiFailure
       undo?.()
