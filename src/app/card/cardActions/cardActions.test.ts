@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import type { Card, CardComment, CardGroup, Project } from '@/services/records'
+import type { Attribute, Card, CardComment, CardGroup, Project } from '@/services/records'
 import { as, post, url } from '../../../../server/testServer'
 import { acceptWrites, openClient, refuseWrites, stateOf } from './testClient'
 
@@ -133,6 +133,24 @@ it.each(['cards', 'groups'])(
     expect(stateOf(client.services, client.project)).toEqual(here)
   },
 )
+
+it('deletes a card that still waits, there at once and on the server as soon as that is known to have it', async () => {
+  const client = await open()
+  const { board, group, titlesIn } = someCard(client)
+  const { cardActions, cardStore, offlineSync } = client.services
+  const before = titlesIn(group)
+  await post('/test/rules', { path: '/children', method: 'POST', times: 1, loseAnswer: 502 })
+  const cards = cardActions.createMany(board, 'One\nTwo', group)
+  await vi.waitFor(() => expect(offlineSync.queue).toHaveLength(1))
+  cardActions.delete(cards[0][0])
+  expect(titlesIn(group)).toEqual([...before, 'Two'])
+  await offlineSync.sync()
+  const onServer = async () => {
+    await cardStore.loader().loadAllCardsOf(client.project)
+    return titlesIn(group)
+  }
+  await expect.poll(onServer).toEqual([...before, 'Two'])
+})
 
 it('shows a card that is typed for somebody under that person at once', async () => {
   const { services, project, connectivity } = await open()
@@ -288,6 +306,38 @@ it('keeps a field cleared that was set just before, though the answer to that go
   await Promise.all([first, promised<void>((...ended) => cardActions.clearAttribute(card, due, ...ended))])
   await vi.waitFor(() => expect(cardStore.isLocked(card)).toBe(false))
   expect(card.attributes.some(({ id }) => id === due)).toBe(false)
+})
+
+it('puts back what was taken off a list just before, though the answer to that got lost', async () => {
+  const { cardActions, cardStore } = (await open()).services
+  const card = cardStore.query({ ref: 1 }).first()!
+  const owner = () => card.attributes.find(({ name }) => name === 'Owner')!
+  const [{ id }] = owner().value as { id: number }[]
+  await promised((...ended) => cardActions.appendAttribute(card, owner().id, id === 1 ? 2 : 1, ...ended))
+  await post('/test/rules', { path: '/pop', method: 'POST', times: 1, loseAnswer: 502 })
+  await Promise.all([
+    promised<void>((...ended) => cardActions.popAttribute(card, owner().id, id, ...ended)),
+    promised((...ended) => cardActions.appendAttribute(card, owner().id, id, ...ended)),
+  ])
+  expect(owner().value).toContainEqual(expect.objectContaining({ id }))
+})
+
+it('votes again when the vote never arrived and a colleague has voted meanwhile', async () => {
+  const { cardActions, cardModelStore, cardStore } = (await open()).services
+  const isVote = ({ type }: Attribute) => type === 'likes'
+  const card = cardStore.query((one) => cardModelStore.getCardAvailableAttributes(one).some(isVote)).first()!
+  const { id } = cardModelStore.getCardAvailableAttributes(card).find(isVote)!
+  await post('/test/rules', [
+    { path: `/attributes/${id}`, method: 'POST', times: 1, status: 502 },
+    { path: `/cards/${card.id}`, method: 'GET', times: 1, delay: 300 },
+  ])
+  const voting = promised<void>((...ended) => cardActions.setAttribute(card, id, 1, ...ended))
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  await (
+    await as('ben')
+  )(`/cards/${card.id}/attributes/${id}`, { method: 'POST', body: { value: 1 } })
+  await voting
+  expect(card.attributes.find((entry) => entry.id === id)?.value).toMatchObject({ points: 2 })
 })
 
 it('takes a change of a card for written when only the answer got lost', async () => {

@@ -17,7 +17,13 @@ declare module '@/app/common/appEvents' {
 export type CardChanges = Partial<Pick<Card, 'title' | 'image_cover_url'>> & { bgcolor?: string | null }
 
 /** Writes what a card says of itself: its title and looks, its pin, and whether it is there at all. */
-export class CardEdits extends Injectable('cardsService', 'cardStore', 'cardWriter', 'projectStore') {
+export class CardEdits extends Injectable(
+  'cardsService',
+  'cardStore',
+  'cardWriter',
+  'projectStore',
+  'unsavedCards',
+) {
   update(card: Card, changes: CardChanges, done?: OnCard, failed?: OnRefused): void {
     this.cardWriter.write<Card>(card, {
       send: ({ id }) => this.cardsService.update.prepare({ card_id: id, ...changes }).put,
@@ -90,9 +96,6 @@ export class CardEdits extends Injectable('cardsService', 'cardStore', 'cardWrit
   /** The cards below go with it. */
   delete(card: Card, done?: () => void, failed?: OnRefused): void {
     const { cardWriter } = this
-    // The server may have one that waits already.
-    if (card.offline)
-      return this.cardStore.unlocked(card, (_, saved) => saved && this.delete(saved as Card, done, failed))
     const save = () => {
       const { cardStore } = this
       const below = cardStore.scopedByParent(card, undefined, true).query().toArray()
@@ -102,6 +105,12 @@ export class CardEdits extends Injectable('cardsService', 'cardStore', 'cardWrit
       // Its workspace may have been left meanwhile.
       for (const each of new Set([...gone, card])) appEvents.emit('cardDeleted', each)
       tellOf(card, _('This card has been deleted'))
+    }
+    if (card.offline) {
+      if (!this.unsavedCards.delete(card))
+        return this.cardStore.unlocked(card, (_, saved) => saved && this.delete(saved as Card, done, failed))
+      save()
+      return done?.()
     }
     void write({
       about: card,

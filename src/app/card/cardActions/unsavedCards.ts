@@ -3,7 +3,7 @@ import { claims } from '@/app/common/records/sendOnce'
 import { quietly } from '@/app/common/records/write'
 import type { WaitingWrite } from '@/app/main/offline/waitingWrites'
 import type { WriteKind } from '@/app/main/offline/writeKind'
-import { Injectable } from '@/app/registry'
+import { Injectable, services } from '@/app/registry'
 import type { Card, FieldValue, Id, UserRef } from '@/services/records'
 import { session, type StoreLock } from '@/store'
 import { listOwnSince } from './newCard'
@@ -177,7 +177,18 @@ export class UnsavedCards
     return found
   }
 
-  show({ id, data }: WaitingWrite<NewCards>): void {
+  /** The server may have it already: then it is deleted there, too. Answers false for one that no longer waits. */
+  delete(card: Card): boolean {
+    const { offlineSync } = this
+    const write = offlineSync.queue.find(({ id }) => id === card.offline)
+    if (!write) return false
+    offlineSync.noteDeleted(write, card.title)
+    const isUnsent = !write.inDoubt || this.refused.has(write.id)
+    if (isUnsent && write.deleted?.length === this.waiting.get(write.id)?.length) offlineSync.giveUp(write)
+    return true
+  }
+
+  show({ id, data, deleted = [] }: WaitingWrite<NewCards>): void {
     const { cardStore } = this
     const parent = cardStore.tryGet(data.parent_id)
     if (!parent) return
@@ -185,21 +196,25 @@ export class UnsavedCards
     const groups = this.groupsOf(data)
     // At a start, the groups may come after the board.
     if (cards?.every((card) => card.groups.length >= groups.length)) {
-      const missing = cards.filter((card) => !cardStore.exists(card.id))
+      const gone = withTitles(deleted, cards)
+      const missing = cards.filter((card) => !cardStore.exists(card.id) && !gone.includes(card))
       if (missing.length) cardStore.insertMany(missing)
       return
     }
     // Nobody hears of new ones before they are known here: that would show them again.
     cardStore.transaction(() => {
       if (cards) this.replace(data, cards, [])
-      this.markWaiting(id, this.make(parent, data, groups))
+      const made = this.make(parent, data, groups)
+      this.markWaiting(id, made)
+      cardStore.removeMany(withTitles(deleted, made))
     })
   }
 
-  confirm({ id, data }: WaitingWrite<NewCards>, answers: Card[]): void {
+  confirm({ id, data, deleted = [] }: WaitingWrite<NewCards>, answers: Card[]): void {
     const cards = this.waiting.get(id) ?? []
     this.waiting.delete(id)
-    this.replace(data, cards, answers)
+    for (const card of withTitles(deleted, this.replace(data, cards, answers)))
+      services.cardActions.delete(card)
   }
 
   /** They stay as they are, for another try. Whoever waits for them must not wait for ever. */

@@ -232,6 +232,12 @@ export class OfflineSync extends Injectable(
     this.confirm(write, [])
   }
 
+  /** Something that the write makes is to be gone again, also if the tab ends before that. */
+  noteDeleted(write: WaitingWrite, title: string): void {
+    write.deleted = [...(write.deleted ?? []), title]
+    this.writes.note(write, { deleted: write.deleted })
+  }
+
   /** Whether a write may have made this record, which neither was there before nor comes from another write. */
   mayHaveMade({ kind, twins }: WaitingWrite, { id }: { id: Id }): boolean {
     return !twins.includes(id) && !settledWrites.madeRecord(kind, id)
