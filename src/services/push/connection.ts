@@ -116,7 +116,6 @@ export class TarselPushConnection extends TarselPushEventTarget<ConnectionEvents
         const put = () =>
           socket.emit(event, ...data, (answer: Answer) => {
             socket.off('connect', put)
-            this.isReady = true
             resolve(answer)
           })
         if (socket.connected) put()
@@ -144,8 +143,6 @@ export class TarselPushConnection extends TarselPushEventTarget<ConnectionEvents
 
   /** What happens now is told to nobody here. */
   isBroken = false
-  /** The server has answered on this link. One that has only just opened may still hold messages back. */
-  isReady = false
 
   private follow(socket: Socket, firstConnected: (id: string | undefined) => void): void {
     let wasConnected = false
@@ -173,7 +170,6 @@ export class TarselPushConnection extends TarselPushEventTarget<ConnectionEvents
     // The transport tries again by itself after a broken link, but not when the server ended it.
     const tryAgain = () => {
       if (socket === this.socket) this.isBroken = true
-      this.isReady = false
       if (socket.active) return
       setTimeout(() => {
         if (socket === this.socket) socket.connect()

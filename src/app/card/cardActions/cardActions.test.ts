@@ -139,10 +139,14 @@ it('deletes a card that still waits, there at once and on the server as soon as 
   const { board, group, titlesIn } = someCard(client)
   const { cardActions, cardStore, offlineSync } = client.services
   const before = titlesIn(group)
-  await post('/test/rules', { path: '/children', method: 'POST', times: 1, loseAnswer: 502 })
-  const cards = cardActions.createMany(board, 'One\nTwo', group)
+  await post('/test/rules', [
+    { path: '/children', method: 'POST', times: 1, loseAnswer: 502 },
+    ...failingLooks(0),
+  ])
+  const cards = cardActions.createMany(board, 'One\nTwo\nTwo', group)
   await vi.waitFor(() => expect(offlineSync.queue).toHaveLength(1))
-  cardActions.delete(cards[0][0])
+  const [[first], [second]] = cards
+  for (const card of [first, second]) cardActions.delete(card)
   expect(titlesIn(group)).toEqual([...before, 'Two'])
   await offlineSync.sync()
   const onServer = async () => {
@@ -178,6 +182,12 @@ it('shows cards that wait from before a restart, once', async () => {
   await vi.waitFor(() => expect(titlesIn(group)).toEqual([...before, 'Typed yesterday']))
 })
 
+/** Otherwise the queue would find out at once what has arrived. */
+const failingLooks = (comments: number) => [
+  { path: 'with_archived=true&filter', status: 503, times: 1 },
+  { path: '/stream', status: 503, times: comments },
+]
+
 it.each([
   { fate: 'arrived', rule: { loseAnswer: 504 } },
   { fate: 'never arrived', rule: { status: 502 } },
@@ -189,7 +199,10 @@ it.each([
     cardActions.createMany(card, 'Same', null, null, done)
     cardActions.postComment(card, 'Same', done)
   }
-  await post('/test/rules', { path: `/cards/${card.id}/`, method: 'POST', times: 2, ...rule })
+  await post('/test/rules', [
+    { path: `/cards/${card.id}/`, method: 'POST', times: 2, ...rule },
+    ...failingLooks(1),
+  ])
   writeBoth()
   await vi.waitFor(() => expect(offlineSync.queue).toHaveLength(2))
   writeBoth()
@@ -477,10 +490,16 @@ it('shows cards and comments once that have arrived without an answer', async ()
   const { services, project } = await open()
   const { activityStore, cardActions, cardStore, offlineSync } = services
   const card = cardStore.scopedByParent(project.top_level_card, false).query().first()!
-  await post('/test/rules', { path: `/cards/${card.id}/`, method: 'POST', loseAnswer: 504 })
+  await post('/test/rules', [
+    { path: `/cards/${card.id}/`, method: 'POST', loseAnswer: 504 },
+    ...failingLooks(1),
+  ])
+  const asked = vi.spyOn(globalThis, 'fetch')
   cardActions.createMany(card, 'Soon\nLater', () => {})
   for (const message of ['Soon', 'Soon']) cardActions.postComment(card, message)
-  await vi.waitFor(() => expect(offlineSync.queue).toHaveLength(3))
+  const looks = () => asked.mock.calls.filter(([address]) => (address as string).includes('/stream'))
+  await vi.waitFor(() => expect(looks()).toHaveLength(1))
+  expect(offlineSync.queue).toHaveLength(3)
   await cardStore.loader().loadChildrenOf(card)
   const titles = cardStore.scopedByParent(card, false).query().pluck<string>('title')
   expect(titles.filter((title) => ['Soon', 'Later'].includes(title)).sort()).toEqual(['Later', 'Soon'])

@@ -106,9 +106,11 @@ export class CardEdits extends Injectable(
       for (const each of new Set([...gone, card])) appEvents.emit('cardDeleted', each)
       tellOf(card, _('This card has been deleted'))
     }
-    if (card.offline) {
-      if (!this.unsavedCards.delete(card))
-        return this.cardStore.unlocked(card, (_, saved) => saved && this.delete(saved as Card, done, failed))
+    if (card._temp) {
+      // One that is being saved for the first time goes as soon as it is.
+      const retry = (_: Card, saved?: unknown) =>
+        saved ? this.delete(saved as Card, done, failed) : failed?.()
+      if (!this.unsavedCards.delete(card)) return this.cardStore.unlocked(card, retry)
       save()
       return done?.()
     }

@@ -31,10 +31,14 @@ export interface NewCards {
   isSingle?: boolean
   group_ids: Id[]
   values?: FieldValues
+  /** Which of them were deleted while they waited, by their places. */
+  deleted?: number[]
 }
 
 export const titlesOf = ({ text, isSingle }: NewCards): string[] =>
   (isSingle ? [text] : text.split(/[\r\n]+/)).map((title) => title.trim()).filter(Boolean)
+
+const areDeleted = (data: NewCards): boolean => data.deleted?.length === titlesOf(data).length
 
 /** One card for each title that there is one for. */
 function withTitles(titles: string[], candidates: readonly Card[]): Card[] {
@@ -43,6 +47,14 @@ function withTitles(titles: string[], candidates: readonly Card[]): Card[] {
     const index = left.findIndex((card) => card.title === title)
     return index < 0 ? [] : left.splice(index, 1)
   })
+}
+
+/** The saved cards that were deleted while they waited. One may be missing that somebody has renamed since. */
+function deletedAmong(saved: readonly Card[], data: NewCards): Card[] {
+  const [titles, left] = [titlesOf(data), [...saved]]
+  const isWhole = saved.length === titles.length
+  const cards = titles.map((title) => (isWhole || left[0]?.title === title ? left.shift() : undefined))
+  return cards.flatMap((card, place) => (card && data.deleted?.includes(place) ? card : []))
 }
 
 /** Cards between being typed and being saved. They show at once, and are locked until the server has answered. */
@@ -152,7 +164,9 @@ export class UnsavedCards
     return saved
   }
 
-  async send({ parent_id, text, isSingle, group_ids, values }: NewCards): Promise<Card[]> {
+  async send(data: NewCards): Promise<Card[]> {
+    if (areDeleted(data)) return []
+    const { parent_id, text, isSingle, group_ids, values } = data
     const many = isSingle ? {} : { force_array: true, attributes: values }
     const request = this.cardsService.create_child.prepare({
       card_id: parent_id,
@@ -177,27 +191,29 @@ export class UnsavedCards
     return found
   }
 
-  /** The server may have it already: then it is deleted there, too. Answers false for one that no longer waits. */
+  /** The server may have it already: then it is deleted there, too. Answers false for one that doesn't wait. */
   delete(card: Card): boolean {
     const { offlineSync } = this
-    const write = offlineSync.queue.find(({ id }) => id === card.offline)
-    if (!write) return false
-    offlineSync.noteDeleted(write, card.title)
-    const isUnsent = !write.inDoubt || this.refused.has(write.id)
-    if (isUnsent && write.deleted?.length === this.waiting.get(write.id)?.length) offlineSync.giveUp(write)
+    const write = offlineSync.queue.find(({ id }) => id === card.offline) as
+      WaitingWrite<NewCards> | undefined
+    const cards = write && this.waiting.get(write.id)
+    if (!cards) return false
+    const place = cards.findIndex(({ id }) => id === card.id)
+    offlineSync.amend(write, { deleted: [...(write.data.deleted ?? []), place] })
+    if (this.refused.has(write.id) && areDeleted(write.data)) offlineSync.giveUp(write)
     return true
   }
 
-  show({ id, data, deleted = [] }: WaitingWrite<NewCards>): void {
+  show({ id, data }: WaitingWrite<NewCards>): void {
     const { cardStore } = this
     const parent = cardStore.tryGet(data.parent_id)
     if (!parent) return
     const cards = this.waiting.get(id)
     const groups = this.groupsOf(data)
+    const isDeleted = (place: number) => !!data.deleted?.includes(place)
     // At a start, the groups may come after the board.
     if (cards?.every((card) => card.groups.length >= groups.length)) {
-      const gone = withTitles(deleted, cards)
-      const missing = cards.filter((card) => !cardStore.exists(card.id) && !gone.includes(card))
+      const missing = cards.filter((card, place) => !cardStore.exists(card.id) && !isDeleted(place))
       if (missing.length) cardStore.insertMany(missing)
       return
     }
@@ -206,15 +222,17 @@ export class UnsavedCards
       if (cards) this.replace(data, cards, [])
       const made = this.make(parent, data, groups)
       this.markWaiting(id, made)
-      cardStore.removeMany(withTitles(deleted, made))
+      cardStore.removeMany(made.filter((_, place) => isDeleted(place)))
     })
   }
 
-  confirm({ id, data, deleted = [] }: WaitingWrite<NewCards>, answers: Card[]): void {
+  confirm({ id, data }: WaitingWrite<NewCards>, answers: Card[]): void {
     const cards = this.waiting.get(id) ?? []
     this.waiting.delete(id)
-    for (const card of withTitles(deleted, this.replace(data, cards, answers)))
-      services.cardActions.delete(card)
+    const saved = this.replace(data, cards, answers)
+    const { boardContext, cardActions } = services
+    for (const card of saved) boardContext.refreshFilterAfterCardChange(card)
+    for (const card of deletedAmong(saved, data)) cardActions.delete(card)
   }
 
   /** They stay as they are, for another try. Whoever waits for them must not wait for ever. */

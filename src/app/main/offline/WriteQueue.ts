@@ -58,7 +58,7 @@ export class WriteQueue {
   }
 
   /** Adds to the copy what the next run has to know. */
-  note({ id }: WaitingWrite, news: Pick<WaitingWrite, 'sentAt' | 'returned' | 'deleted'>): void {
+  note({ id }: WaitingWrite, news: Partial<WaitingWrite>): void {
     void waitingWrites.change(id, (stored) => stored && { ...stored, ...news }).catch(ignore)
   }
 
@@ -107,7 +107,7 @@ export class WriteQueue {
     await session.during(reading.then(() => this.unsaved.delete(id), ignore))
     if (settledWrites.has(id)) return 'gone'
     if (typeof claim === 'object') {
-      Object.assign(write, { inDoubt: true, deleted: claim.deleted })
+      Object.assign(write, { inDoubt: true, data: claim.data })
       this.hold(id)
     }
     return claim

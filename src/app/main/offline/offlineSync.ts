@@ -232,10 +232,10 @@ export class OfflineSync extends Injectable(
     this.confirm(write, [])
   }
 
-  /** Something that the write makes is to be gone again, also if the tab ends before that. */
-  noteDeleted(write: WaitingWrite, title: string): void {
-    write.deleted = [...(write.deleted ?? []), title]
-    this.writes.note(write, { deleted: write.deleted })
+  /** Changes what waits, also for the next start. */
+  amend<Data extends object>(write: WaitingWrite<Data>, changes: Partial<Data>): void {
+    write.data = { ...write.data, ...changes }
+    this.writes.note(write, { data: write.data })
   }
 
   /** Whether a write may have made this record, which neither was there before nor comes from another write. */
@@ -296,6 +296,20 @@ export class OfflineSync extends Injectable(
     touch(this)
     appEvents.emit('offlineSyncNeeded')
     this.replaySoon()
+    if (write.inDoubt && !this.connectivity.offline) this.lookFor(write)
+  }
+
+  /** If only the answer got lost, nothing has to wait. One look follows the other: two writes may seek the same record. */
+  private lookFor(write: WaitingWrite): void {
+    const look = async () => {
+      const found = this.queue.includes(write) ? await this.findSent(write) : undefined
+      if (!found || !this.queue.includes(write)) return
+      this.settle(write, found)
+      this.confirm(write, found)
+    }
+    this.passing = Promise.resolve(this.passing)
+      .then(look)
+      .catch(() => {})
   }
 
   private async sendAtOnce(write: WaitingWrite, writer: Writer<{ id: Id }>): Promise<void> {

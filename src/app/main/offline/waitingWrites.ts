@@ -20,8 +20,6 @@ export interface WaitingWrite<Data = unknown> {
   inDoubt?: boolean
   /** When it went out, as long as nothing has come back: the server may still be at work on it. */
   sentAt?: number
-  /** Titles of what was deleted while it waited. */
-  deleted?: string[]
   /** The server has refused it. The tab that holds it shows the text to its writer. */
   returned?: boolean
   /** The tab that sends it, and when that tab last said so. */

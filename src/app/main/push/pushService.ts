@@ -87,11 +87,6 @@ export class PushService extends Injectable(
     return !!this.connection?.isBroken
   }
 
-  /** What is asked of the push server now is not held back. */
-  get isReady(): boolean {
-    return !!this.connection?.isReady
-  }
-
   setUserInfo(info: PushUserInfo): void {
     this.connect().setUserInfo(info)
   }
