@@ -1,5 +1,6 @@
 import { keepTrying } from '@/app/common/records/tryLater'
 import { withServices, type Services } from '@/app/registry'
+import { ApiFailure } from '@/services/apiTypes'
 import type { BoardPayload, Card, GroupedProjects, Id, Org, Project } from '@/services/records'
 import { isClosed, silently, StoreLoader, type LoadFailure } from '@/store'
 import { forgetProject } from './offline/forgetProject'
@@ -35,15 +36,17 @@ export class ProjectStoreLoader extends withServices(
 
   /**
    * Loads a workspace by slug or id with all that its screens need, and the board to open: the top-level one, or the
-   * card with the number `ref`. Where that card is a link, it leads to the workspace and board behind it.
+   * card with the number `ref`. Where that card is a link, it leads to the workspace and board behind it. An answer that
+   * nobody wants any more is not stored: it may be older than what has been loaded since.
    */
-  loadBoard(key: Id, ref?: number | null): Promise<OpenedBoard> {
+  loadBoard(key: Id, ref?: number | null, isWanted = () => true): Promise<OpenedBoard> {
     return silently(async () => {
       const { data } = await this._request(this.projectsService.get_board, { project_id: key, ref })
+      if (!isWanted()) throw new ApiFailure(0)
       const answer = data as BoardPayload
       const link = answer.board?.is_link ? answer.board.link : null
       if (answer.board?.is_link && !link?.project_slug) throw new Error('The link leads to no board')
-      if (link?.project_slug) return this.loadBoard(link.project_slug, link.ref)
+      if (link?.project_slug) return this.loadBoard(link.project_slug, link.ref, isWanted)
       const project = this.store.upsert(this.sideLoad(answer))
       return { project, board: this.sideLoadBoard(project) ?? project.top_level_card }
     })

@@ -51,17 +51,16 @@ export function sideLoadBoard(project: BoardPayload): Card | undefined {
   if (states) {
     // The former groups are still there to tell which states they stood for.
     const formerGroups = groupsOfBoards(project)
-    cardStateStore.scoped({ id: (id) => formerGroups.exists(id) }).replace(states)
+    renew(cardStateStore.scoped({ id: (id) => formerGroups.exists(id) }), states)
   }
   const groups = take(project, 'board_groups')
   if (groups) {
     const scopes = groupTypeScopes(project)
     const isOfProject = isCardOf(project)
-    cardGroupStore
-      .scoped(({ type_id, parent_id }) => {
-        return scopes.get(type_id) === 'org' || (scopes.has(type_id) && isOfProject(parent_id))
-      })
-      .replace(groups)
+    const held = cardGroupStore.scoped(({ type_id, parent_id }) => {
+      return scopes.get(type_id) === 'org' || (scopes.has(type_id) && isOfProject(parent_id))
+    })
+    renew(held, groups)
   }
   return board
 }

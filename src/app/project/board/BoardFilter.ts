@@ -134,8 +134,8 @@ export class BoardFilter extends Injectable(
         tell(failure.data?.error ?? _('An error occured'), hasFailed)
         if (hasFailed && search.query === query) stopTrying = tryLater(askAgain)
         // Words that are still being typed are refused as well: what was found before stays. A view comes with its own.
-        const keepsFound = hasFailed ? foundFor === query : scope.shownSettings?.filter !== query
-        return search.results && keepsFound ? [...search.results] : []
+        const isTyped = !hasFailed && scope.shownSettings?.filter !== query
+        return search.results && (isTyped || foundFor === query) ? [...search.results] : []
       }
     })
     const askAgain = this.boardContext.guard(() => this.refreshFilter())

@@ -39,3 +39,15 @@ it('asks for no sign-in when the guest has left before the refusal comes', async
   expect(await opening).toBeUndefined()
   expect(login).not.toHaveBeenCalled()
 })
+
+it('stores nothing that comes when its page has gone: it may be older than what the next one has got', async () => {
+  await signIn('ada')
+  replaceService('connectivity', { online: true, offline: false })
+  const { project } = await services.projectStoreLoader.loadBoard('notebook')
+  const screen = new Screen()
+  const opening = openBoard(screen, { key: 'notebook' })
+  screen.end()
+  services.projectStore.update(project, { title: 'Newer' })
+  expect(await opening).toBeUndefined()
+  expect(project.title).toBe('Newer')
+})

@@ -18,8 +18,10 @@ interface Found {
   project: Project
   board: Card
   refusal?: undefined
-  /** The server was asked to let us into the room first: nothing that others have done since is missed. */
+  /** The room was joined before the question: nothing that others have done since is missed. */
   isHeard?: boolean
+  /** The user changed something at that time. The answer may be older. */
+  isOvertaken?: boolean
 }
 
 /** What a page asks for: the key of a workspace and, for a board below its top-level one, the number of the card. */
@@ -33,18 +35,24 @@ export async function openBoard(
   { key, ref }: BoardKey,
   room?: Pick<ProjectRoom, 'isEntered'>,
 ): Promise<Opened | undefined> {
-  const { connectivity, projectLocalStorage, projectStoreLoader, pushService } = services
+  const { connectivity, projectLocalStorage, projectStoreLoader, tarselServiceFactory } = services
   if (connectivity.offline) return openSaved(screen, { key, ref })
-  const wasReady = pushService.isReady
+  const isHeard = room?.isEntered()
+  const { traffic } = tarselServiceFactory
+  let isOvertaken = traffic.writes > 0
+  const stopFollowing = traffic.on('writing', () => (isOvertaken = true))
   let opened: Found
   try {
-    opened = { ...(await projectStoreLoader.loadBoard(key, ref)), isHeard: wasReady && room?.isEntered() }
+    const found = await projectStoreLoader.loadBoard(key, ref, () => !screen.ended)
+    opened = { ...found, isHeard, isOvertaken }
   } catch (failure) {
     if (screen.ended) return undefined
     const { status } = failure as LoadFailure
     // The connection may have gone while the request was on its way, or too lately to count as lost.
     const isCutOff = !status && (connectivity.offline || !connectivity.online)
     return isCutOff ? openSaved(screen, { key, ref }) : explain(status)
+  } finally {
+    stopFollowing()
   }
   if (screen.ended) return undefined
   await projectLocalStorage.init(screen, opened.project)

@@ -4,7 +4,7 @@ import { appEvents } from '@/app/common/appEvents'
 import { keepTrying, tryLater } from '@/app/common/records/tryLater'
 import { endBatches } from '@/app/main/push/projectEvents'
 import { useServices } from '@/app/registry'
-import { useScreen } from '@/app/screen'
+import { Screen, useScreen } from '@/app/screen'
 import type { Project } from '@/services/records'
 import { isPassing, nextTask, type LoadFailure } from '@/store'
 import { makeBoardScope, type BoardScope } from '../boardScope'
@@ -76,12 +76,16 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
   /** What others do while the board opens is news to the answer that is on its way, and follows it. */
   const isOpen = new Promise<void>((resolve) => (startFollowing = resolve))
   const known = isVisitor ? null : projectStore.query({ slug: boardKey.key }).first()
-  const knownRoom = known ? listen(known) : undefined
+  const knownScreen = new Screen(screen)
+  const knownRoom = known ? listen(known, knownScreen) : undefined
 
   async function open() {
     // The page itself takes the place of another in this task.
     await nextTask()
     if (screen.ended) return
+    // The cards of the board before serve this one alone, and only if it opens.
+    const previous = boardContext.getPreviousProject()
+    boardContext.clearPreviousProject()
     const opened = await openBoard(screen, boardKey, knownRoom)
     if (!opened || screen.ended) return
     if (opened.refusal !== undefined) {
@@ -91,15 +95,17 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
       return
     }
     const { project } = opened
-    const isHeard = isVisitor || opened.isHeard
     state.project = project
-    const room = project === known ? knownRoom : currentUser.isAuthenticated() ? listen(project) : undefined
+    // A link leads to another workspace.
+    const isKnown = project === known
+    if (!isKnown) knownScreen.end()
+    const isHeard = isVisitor || (isKnown && opened.isHeard)
+    const room = isKnown ? knownRoom : currentUser.isAuthenticated() ? listen(project, screen) : undefined
     if (room) bePresent(screen, room, opened.board)
     followCardInAddress(screen, project)
     // Storing the workspace, setting up its board and drawing it are each long enough for one task.
     await nextTask()
     if (screen.ended) return
-    const isLoaded = boardContext.getPreviousProject() === project
     const scope = makeBoardScope({ screen, ...opened })
     boardContext.bind(scope)
     startFollowing()
@@ -119,13 +125,16 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     connectivity.watch(screen, catchUp, undefined, false)
     screen.whenEnded(pushService.onResumed(catchUp))
     if (room) screen.whenEnded(appEvents.on('sessionRenewed', catchUp))
-    if (isLoaded && isHeard && !hasMissed) scope.loaded = scope.complete = true
+    if (previous === project && isHeard && !hasMissed) scope.loaded = scope.complete = true
     else if (connectivity.offline) scope.loaded = true
-    else await loadFirst(scope, room, isHeard)
+    else await loadFirst(scope, room)
+    if (connectivity.offline || (isHeard && !opened.isOvertaken)) return
+    await room?.enter()
+    void keepTrying(() => renewProject(project, screen, boardKey))
   }
 
   /** What others do between the cards' answer and the joining is told to nobody: a late room means a second load. */
-  async function loadFirst(scope: BoardScope, room?: ProjectRoom, isHeard?: boolean) {
+  async function loadFirst(scope: BoardScope, room?: ProjectRoom) {
     let isInRoom = !room
     const entered = new Promise<void>((resolve) => {
       room?.whenEntered(() => {
@@ -138,21 +147,21 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     if (screen.ended) return
     const isLate = !isInRoom || hasMissed
     await loadCards(scope)
-    if (isHeard && !isLate) return
+    if (!isLate) return
     await entered
-    if (!screen.ended) await (isLate ? refresh : renew)(scope, room)
+    if (!screen.ended) await refresh(scope, room)
   }
 
-  function listen(project: Project): ProjectRoom {
-    const room = roomFor(project.push_id, screen)
+  function listen(project: Project, visit: Screen): ProjectRoom {
+    const room = roomFor(project.push_id, visit)
     const on: ProjectRoom['on'] = (event, listener) =>
-      room.on<never>(event, (data) => void isOpen.then(() => screen.ended || listener(data)))
+      room.on<never>(event, (data) => void isOpen.then(() => visit.ended || listener(data)))
     storePushUpdater.listen(
       { on },
       {
         project,
-        nextUpdate: (update) => screen.nextUpdate(update),
-        whenEnded: (step) => screen.whenEnded(step),
+        nextUpdate: (update) => visit.nextUpdate(update),
+        whenEnded: (step) => visit.whenEnded(step),
       },
     )
     void room.enter()
@@ -198,21 +207,16 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     scope.showLoadingIndicator = false
   }
 
-  /** What others did to the workspace, the board and its groups while nobody here was told. */
-  async function renew({ project }: BoardScope, room?: ProjectRoom) {
+  /** What others did while nobody here was told. */
+  async function refresh(scope: BoardScope, room?: ProjectRoom) {
     // The room first, if it can be had: what happens between the answers and the joining would be told to nobody.
     const steps: Promise<unknown>[] = [Promise.resolve(room?.enter())]
     appEvents.emit('boardCatchesUp', steps)
     await Promise.race([Promise.all(steps), promiseTimeout(roomPatience)])
     if (screen.ended) return
+    const { project, board } = scope
     void keepTrying(() => renewProject(project, screen))
-  }
-
-  /** The same with all cards. */
-  async function refresh(scope: BoardScope, room?: ProjectRoom) {
-    await renew(scope, room)
-    if (screen.ended) return
-    void cardStoreLoader.get.load(scope.board.id)
+    void cardStoreLoader.get.load(board.id)
     scope.archivedLoaded = false
     await loadCards(scope)
     if (scope.includeArchived) boardContext.loadArchived()
