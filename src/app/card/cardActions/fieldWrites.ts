@@ -54,6 +54,7 @@ export class FieldWrites extends Injectable(
   'cardsService',
   'cardStore',
   'cardWriter',
+  'currentUser',
   'swalService',
 ) {
   /** An empty text clears the field. */
@@ -69,13 +70,14 @@ export class FieldWrites extends Injectable(
     const former = line.last
     const given = (line.last = { value })
     const lookUp = async (held: Card) => {
-      const { isStored } = await compare()
+      const { hasVoted, isStored } = await compare()
       const entry = await this.findEntry(held, field)
       // A later value of one's own takes the place of this one in any case.
       if (line.last !== given) return entry ?? null
       const isUntouched = isEqual(entry?.value ?? null, before ?? null)
       // A vote takes nothing from those of others.
-      if (type === 'likes' || isUntouched || (former && isStored(entry?.value, former.value)))
+      const isUnsaid = type === 'likes' && !hasVoted(this.currentUser.id, entry, value)
+      if (isUnsaid || isUntouched || (former && isStored(entry?.value, former.value)))
         return quietly<FieldValue>(send(held))
       // Anything else is what somebody has entered since.
       return isStored(entry?.value, value) === false ? undefined : entry
@@ -114,7 +116,10 @@ export class FieldWrites extends Injectable(
       const clear = clear_attribute.prepare(address).delete
       if (!mayBeLast) return pop
       return asSend(async (options) => {
-        const isAlone = await this.findEntry({ id }, field).then(isLast, () => false)
+        const isAlone = await Promise.all([this.findEntry({ id }, field), compare()]).then(
+          ([entry, { hasItem }]) => isLast(entry) && hasItem(entry, value),
+          () => false,
+        )
         return quietly<FieldValue | null>(isAlone ? clear : pop, options)
       })
     }

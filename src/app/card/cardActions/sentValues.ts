@@ -21,6 +21,13 @@ export function hasItem(entry: FieldValue | undefined, sent: unknown): boolean {
   return Array.isArray(held) && items.every((item) => held.some((one) => isItem(one, item)))
 }
 
+/** Whether the vote of a person is as it was sent: above 0 for, below 0 against. */
+export function hasVoted(userId: unknown, entry: FieldValue | undefined, sent: unknown): boolean {
+  const votes = entry?.value as Partial<Record<'likes' | 'dislikes', { id: number }[]>> | undefined
+  const isOn = (side: 'likes' | 'dislikes') => !!votes?.[side]?.some(({ id }) => id === userId)
+  return isOn('likes') === Number(sent) > 0 && isOn('dislikes') === Number(sent) < 0
+}
+
 const isObject = (item: unknown): item is object => typeof item === 'object' && item !== null
 
 /** Whether a stored value is the one that was sent. Nothing, where the server keeps that in a form of its own. */

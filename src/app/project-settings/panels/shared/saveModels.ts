@@ -1,8 +1,5 @@
-import { asSaved } from '@/app/card-models/fieldActions'
-import { withoutDeleted } from '@/app/card-models/withoutDeleted'
+import { settleFields } from '@/app/card-models/settleFields'
 import { settingsToSave } from '@/app/common/panels/changesToSave'
-import { recognizeSaved } from '@/app/common/panels/mergeEdits'
-import { holds } from '@/app/common/records/write'
 import { services } from '@/app/registry'
 import type { CardModel } from '@/services/records'
 import type { Fields, ModelsCopy, ModelsHome } from './modelsHome'
@@ -20,19 +17,13 @@ export async function saveModels(
   begun: ModelsCopy,
   tried: readonly ModelsCopy[] = [],
 ): Promise<unknown> {
-  const recognize = (stored: Fields = []) => {
-    const known = recognizeSaved(
-      { original: fieldsOf(begun), edited: fieldsOf(copy), stored },
-      tried.flatMap(fieldsOf),
-      (held, field) => holds(held, asSaved(field)),
-    )
-    return { ...known, edited: withoutDeleted({ ...known, stored }) }
-  }
+  const settle = (stored: Fields = []) =>
+    settleFields({ original: fieldsOf(begun), edited: fieldsOf(copy), stored }, tried.flatMap(fieldsOf))
   if ('fields' in copy) {
     const original = begun as typeof copy
     const read = async () => {
       const fields = (await home.readFields()) ?? original.fields
-      const known = recognize(fields)
+      const known = settle(fields)
       original.fields = known.original
       copy.fields = known.edited
       return { fields }
@@ -45,7 +36,7 @@ export async function saveModels(
   const [original, edited] = [(begun as typeof copy).model, copy.model]
   const read = async (): Promise<Partial<CardModel> & typeof settings> => {
     const stored = await cardModelStore.loader().get.load(id)
-    const known = recognize(stored.attributes)
+    const known = settle(stored.attributes)
     Object.assign(original, { attributes: known.original })
     Object.assign(edited, { attributes: known.edited })
     return stored

@@ -1,14 +1,14 @@
 import { expect, it, vi } from 'vitest'
 import { replaceService } from '@/app/registry'
-import { withoutDeleted } from './withoutDeleted'
+import { settleFields } from './settleFields'
 
-it('leaves out what a colleague has deleted, and offers the names that were typed for it', () => {
+it('leaves out what a colleague has deleted, and offers the names that were typed for it once', () => {
   const confirm = vi.fn(() => Promise.resolve())
   replaceService('swalService', { confirm })
   const [kept, renamed, untouched] = ['Size', 'Colour', 'Weight'].map((name, id) => ({ name, id: id + 1 }))
   const added = { name: 'New' }
   const edited = [{ ...kept, name: 'Length' }, { ...renamed, name: 'Shade' }, untouched, added]
-  const fields = withoutDeleted({ original: [kept, renamed, untouched], edited, stored: [kept] })
-  expect(fields).toEqual([edited[0], added])
+  const versions = { original: [kept, renamed, untouched], edited, stored: [kept] }
+  for (const _ of [1, 2]) expect(settleFields(versions, []).edited).toEqual([edited[0], added])
   expect(confirm.mock.calls).toEqual([[expect.objectContaining({ text: 'Shade' }), expect.anything()]])
 })
