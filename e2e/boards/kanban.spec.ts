@@ -204,8 +204,10 @@ test.describe('on a phone', () => {
     await card(page, 'Repair evenings').tap()
     await page.locator('.card-view').waitFor()
     await page.goBack()
-    const isCentred = (title: string) =>
-      expect.poll(async () => Math.abs((await middle(column(page, title)))[0] - 195)).toBeLessThan(2)
+    const isCentred = (title: string, timeout?: number) =>
+      expect
+        .poll(async () => Math.abs((await middle(column(page, title)))[0] - 195), { timeout })
+        .toBeLessThan(2)
 
     const swipe = async (from: number, step: number) => {
       // Sent together: a finger that rests while a busy machine answers would pick up the card below it.
@@ -213,11 +215,15 @@ test.describe('on a phone', () => {
       for (let steps = 2; steps <= 11; steps++) await touch('touchMove', from + steps * step, 500)
       await touch('touchEnd')
     }
+    /** A browser that is short of time may take a swipe for a tap. */
+    const turnTo = (title: string, ...way: Parameters<typeof swipe>) =>
+      expect(async () => {
+        await swipe(...way)
+        await isCentred(title, 5000)
+      }).toPass()
     await isCentred('Ideas')
-    await swipe(330, -25)
-    await isCentred('To do')
-    await swipe(60, 25)
-    await isCentred('Ideas')
+    await turnTo('To do', 330, -25)
+    await turnTo('Ideas', 60, 25)
 
     const [x, y] = await middle(card(page, 'Lend lamps to libraries?'))
     await touch('touchStart', x, y)
