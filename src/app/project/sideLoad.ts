@@ -57,7 +57,9 @@ export function sideLoadBoard(project: BoardPayload): Card | undefined {
   if (groups) {
     const scopes = groupTypeScopes(project)
     const isOfProject = isCardOf(project)
-    const held = cardGroupStore.scoped(({ type_id, parent_id }) => {
+    // Archived groups come by themselves, where they are asked for.
+    const held = cardGroupStore.scoped(({ type_id, parent_id, is_archived }) => {
+      if (is_archived) return false
       return scopes.get(type_id) === 'org' || (scopes.has(type_id) && isOfProject(parent_id))
     })
     renew(held, groups)

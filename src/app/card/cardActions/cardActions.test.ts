@@ -141,13 +141,14 @@ it('deletes a card that still waits, there at once and on the server as soon as 
   const before = titlesIn(group)
   await post('/test/rules', [
     { path: '/children', method: 'POST', times: 1, loseAnswer: 502 },
-    ...failingLooks(0),
+    ...failingLooks,
   ])
   const cards = cardActions.createMany(board, 'One\nTwo\nTwo', group)
   await vi.waitFor(() => expect(offlineSync.queue).toHaveLength(1))
   const [[first], [second]] = cards
   for (const card of [first, second]) cardActions.delete(card)
-  expect(titlesIn(group)).toEqual([...before, 'Two'])
+  expect([first, second].some(({ id }) => cardStore.exists(id))).toBe(false)
+  await endRules()
   await offlineSync.sync()
   const onServer = async () => {
     await cardStore.loader().loadAllCardsOf(client.project)
@@ -183,10 +184,13 @@ it('shows cards that wait from before a restart, once', async () => {
 })
 
 /** Otherwise the queue would find out at once what has arrived. */
-const failingLooks = (comments: number) => [
-  { path: 'with_archived=true&filter', status: 503, times: 1 },
-  { path: '/stream', status: 503, times: comments },
-]
+const failingLooks = ['with_archived=true&filter', '/stream'].map((path) => ({
+  path,
+  method: 'GET',
+  status: 503,
+  times: 99,
+}))
+const endRules = () => fetch(`${url}/test/rules`, { method: 'DELETE' })
 
 it.each([
   { fate: 'arrived', rule: { loseAnswer: 504 } },
@@ -201,7 +205,7 @@ it.each([
   }
   await post('/test/rules', [
     { path: `/cards/${card.id}/`, method: 'POST', times: 2, ...rule },
-    ...failingLooks(1),
+    ...failingLooks,
   ])
   writeBoth()
   await vi.waitFor(() => expect(offlineSync.queue).toHaveLength(2))
@@ -212,6 +216,7 @@ it.each([
     const body = JSON.stringify({ title: 'Same', message: 'Same' })
     await fetch(`${url}/api/1.0/cards/${card.id}/${path}`, { method: 'POST', headers, body })
   }
+  await endRules()
   await offlineSync.sync()
 
   const children = await cardsService.list_children(card.id).get<Card[]>()
@@ -492,14 +497,11 @@ it('shows cards and comments once that have arrived without an answer', async ()
   const card = cardStore.scopedByParent(project.top_level_card, false).query().first()!
   await post('/test/rules', [
     { path: `/cards/${card.id}/`, method: 'POST', loseAnswer: 504 },
-    ...failingLooks(1),
+    failingLooks[0],
   ])
-  const asked = vi.spyOn(globalThis, 'fetch')
   cardActions.createMany(card, 'Soon\nLater', () => {})
   for (const message of ['Soon', 'Soon']) cardActions.postComment(card, message)
-  const looks = () => asked.mock.calls.filter(([address]) => (address as string).includes('/stream'))
-  await vi.waitFor(() => expect(looks()).toHaveLength(1))
-  expect(offlineSync.queue).toHaveLength(3)
+  await vi.waitFor(() => expect(offlineSync.queue).toHaveLength(3))
   await cardStore.loader().loadChildrenOf(card)
   const titles = cardStore.scopedByParent(card, false).query().pluck<string>('title')
   expect(titles.filter((title) => ['Soon', 'Later'].includes(title)).sort()).toEqual(['Later', 'Soon'])

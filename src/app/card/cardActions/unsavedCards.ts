@@ -1,3 +1,4 @@
+import { appEvents } from '@/app/common/appEvents'
 import { clockError } from '@/app/common/records/listSince'
 import { claims } from '@/app/common/records/sendOnce'
 import { quietly } from '@/app/common/records/write'
@@ -49,12 +50,12 @@ function withTitles(titles: string[], candidates: readonly Card[]): Card[] {
   })
 }
 
-/** The saved cards that were deleted while they waited. One may be missing that somebody has renamed since. */
-function deletedAmong(saved: readonly Card[], data: NewCards): Card[] {
-  const [titles, left] = [titlesOf(data), [...saved]]
-  const isWhole = saved.length === titles.length
-  const cards = titles.map((title) => (isWhole || left[0]?.title === title ? left.shift() : undefined))
-  return cards.flatMap((card, place) => (card && data.deleted?.includes(place) ? card : []))
+/** Which of the typed cards each saved one is. Some may be missing, if somebody has renamed or deleted them since. */
+function placesOf(saved: readonly Card[], data: NewCards): number[] {
+  const titles = titlesOf(data)
+  if (saved.length === titles.length) return [...titles.keys()]
+  let last = -1
+  return saved.map(({ title }) => (last = titles.indexOf(title, last + 1)))
 }
 
 /** Cards between being typed and being saved. They show at once, and are locked until the server has answered. */
@@ -75,6 +76,8 @@ export class UnsavedCards
   private readonly waiting = new Map<string, Card[]>()
   /** Those that the server has refused have not arrived. */
   private readonly refused = new Set<string>()
+  /** Saved cards that a list has brought in place of those that wait, by sync id. */
+  private readonly arrived = new Map<string, Card[]>()
   readonly locks = new Map<Card, StoreLock>()
 
   /** Waiting cards show whenever their board is here, also after a restart or when the workspace opens again. */
@@ -82,19 +85,29 @@ export class UnsavedCards
     this.offlineSync.register('newCards', this)
     const showAll = () => {
       const arrived = new Set<Card>()
-      for (const write of this.offlineSync.queue as WaitingWrite<NewCards>[]) {
-        if (write.kind !== 'newCards') continue
+      for (const write of this.queue) {
         const cards = this.findArrived(write, arrived)
         for (const card of cards ?? []) arrived.add(card)
-        if (cards) this.hide(write)
-        else this.show(write)
+        if (cards) {
+          this.arrived.set(write.id, cards)
+          this.hide(write)
+        } else this.show(write)
       }
     }
+    // Otherwise it would count as never arrived, and be sent again.
+    appEvents.on('cardDeleted', (card) => {
+      for (const write of this.queue) {
+        if (!this.noteDeleted(write, card, this.arrived.get(write.id))) continue
+        this.hide(write)
+        this.show(write)
+      }
+    })
     this.cardStore.on('changed', showAll)
     this.cardGroupStore.on('changed', showAll)
     session.onEnd(() => {
       this.waiting.clear()
       this.refused.clear()
+      this.arrived.clear()
       this.locks.clear()
     })
   }
@@ -184,7 +197,8 @@ export class UnsavedCards
     const titles = titlesOf(data)
     const found = withTitles(titles, candidates)
     // One request makes all its cards or none; a colleague may have renamed one since.
-    if (found.length <= titles.length / 2) return undefined
+    const left = titles.length - (data.deleted?.length ?? 0)
+    if (found.length <= left / 2) return undefined
     // It may count them already, if it has been read meanwhile.
     const parent = this.cardStore.tryGet(data.parent_id)
     if (parent) this.cardWriter.reload(parent)
@@ -193,14 +207,11 @@ export class UnsavedCards
 
   /** The server may have it already: then it is deleted there, too. Answers false for one that doesn't wait. */
   delete(card: Card): boolean {
-    const { offlineSync } = this
-    const write = offlineSync.queue.find(({ id }) => id === card.offline) as
-      WaitingWrite<NewCards> | undefined
+    const write = this.queue.find(({ id }) => id === card.offline)
     const cards = write && this.waiting.get(write.id)
     if (!cards) return false
-    const place = cards.findIndex(({ id }) => id === card.id)
-    offlineSync.amend(write, { deleted: [...(write.data.deleted ?? []), place] })
-    if (this.refused.has(write.id) && areDeleted(write.data)) offlineSync.giveUp(write)
+    this.noteDeleted(write, card, cards)
+    if (this.refused.has(write.id) && areDeleted(write.data)) this.offlineSync.giveUp(write)
     return true
   }
 
@@ -229,10 +240,14 @@ export class UnsavedCards
   confirm({ id, data }: WaitingWrite<NewCards>, answers: Card[]): void {
     const cards = this.waiting.get(id) ?? []
     this.waiting.delete(id)
-    const saved = this.replace(data, cards, answers)
+    const places = placesOf(answers, data)
+    const missing = cards.filter((_, place) => !places.includes(place))
+    const saved = this.replace(data, [...places.map((place) => cards[place]), ...missing], answers)
     const { boardContext, cardActions } = services
-    for (const card of saved) boardContext.refreshFilterAfterCardChange(card)
-    for (const card of deletedAmong(saved, data)) cardActions.delete(card)
+    saved.forEach((card, index) => {
+      if (data.deleted?.includes(places[index])) cardActions.delete(card)
+      else boardContext.refreshFilterAfterCardChange(card)
+    })
   }
 
   /** They stay as they are, for another try. Whoever waits for them must not wait for ever. */
@@ -241,6 +256,16 @@ export class UnsavedCards
     this.refused.add(id)
     this.show(write)
     for (const card of this.waiting.get(id) ?? []) this.release(card)
+  }
+
+  private get queue(): WaitingWrite<NewCards>[] {
+    return (this.offlineSync.queue as WaitingWrite<NewCards>[]).filter(({ kind }) => kind === 'newCards')
+  }
+
+  private noteDeleted(write: WaitingWrite<NewCards>, card: Card, cards: Card[] = []): boolean {
+    const place = cards.findIndex(({ id }) => id === card.id)
+    if (place >= 0) this.offlineSync.amend(write, { deleted: [...(write.data.deleted ?? []), place] })
+    return place >= 0
   }
 
   private groupsOf({ group_ids }: NewCards) {

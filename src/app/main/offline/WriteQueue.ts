@@ -90,6 +90,12 @@ export class WriteQueue {
     )
   }
 
+  /** Whether the same text is on its way to the same card once more, from any tab. */
+  async hasTwin({ id, target, label }: WaitingWrite): Promise<boolean> {
+    const all = await session.during(waitingWrites.load().catch(() => this.entries))
+    return all.some((one) => one.id !== id && one.target === target && one.label === label)
+  }
+
   /** Reads an entry again and holds it for this tab, until `release`. */
   async claim(write: WaitingWrite): Promise<Claim> {
     const { id } = write

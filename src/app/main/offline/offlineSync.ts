@@ -296,13 +296,13 @@ export class OfflineSync extends Injectable(
     touch(this)
     appEvents.emit('offlineSyncNeeded')
     this.replaySoon()
-    if (write.inDoubt && !this.connectivity.offline) this.lookFor(write)
   }
 
-  /** If only the answer got lost, nothing has to wait. One look follows the other: two writes may seek the same record. */
+  /** If only the answer got lost, nothing has to wait. */
   private lookFor(write: WaitingWrite): void {
     const look = async () => {
-      const found = this.queue.includes(write) ? await this.findSent(write) : undefined
+      // What one of two equal writes has made could be taken for the other's.
+      const found = (await this.writes.hasTwin(write)) ? undefined : await this.findSent(write)
       if (!found || !this.queue.includes(write)) return
       this.settle(write, found)
       this.confirm(write, found)
@@ -321,7 +321,11 @@ export class OfflineSync extends Injectable(
       return writer.done(sent.value)
     }
     const failure = sent.reason as ApiFailure
-    if (isUnjudged(failure)) return void this.keep({ ...write, inDoubt: true }, writer)
+    if (isUnjudged(failure)) {
+      const inDoubt = { ...write, inDoubt: true }
+      this.keep(inDoubt, writer)
+      return this.lookFor(inDoubt)
+    }
     this.writes.note(write, { returned: true })
     writer.refused(failure, () => this.settle(write, []))
   }
@@ -402,7 +406,7 @@ export class OfflineSync extends Injectable(
       }
       this.settle(write, records)
     }
-    if (this.queue.includes(write) || records.length) this.confirm(write, records)
+    if (claim !== 'gone' || this.queue.includes(write)) this.confirm(write, records)
     return 'sent'
   }
 

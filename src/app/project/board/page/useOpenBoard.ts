@@ -130,7 +130,8 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     else await loadFirst(scope, room)
     if (connectivity.offline || (isHeard && !opened.isOvertaken)) return
     await room?.enter()
-    void keepTrying(() => renewProject(project, screen, boardKey))
+    const { ref, parent_id } = opened.board
+    void keepTrying(() => renewProject(project, screen, { ref: parent_id === null ? undefined : ref }))
   }
 
   /** What others do between the cards' answer and the joining is told to nobody: a late room means a second load. */
