@@ -1,4 +1,3 @@
-import { appEvents } from '@/app/common/appEvents'
 import { clockError } from '@/app/common/records/listSince'
 import { claims } from '@/app/common/records/sendOnce'
 import { quietly } from '@/app/common/records/write'
@@ -50,12 +49,20 @@ function withTitles(titles: string[], candidates: readonly Card[]): Card[] {
   })
 }
 
-/** Which of the typed cards each saved one is. Some may be missing, if somebody has renamed or deleted them since. */
+/**
+ * Which of the typed cards each saved one is. Some may be missing, if somebody has renamed or deleted them since. Of equal
+ * ones, those that are wanted count as saved first.
+ */
 function placesOf(saved: readonly Card[], data: NewCards): number[] {
   const titles = titlesOf(data)
-  if (saved.length === titles.length) return [...titles.keys()]
-  let last = -1
-  return saved.map(({ title }) => (last = titles.indexOf(title, last + 1)))
+  const places = [...titles.keys()]
+  if (saved.length === titles.length) return places
+  const isDeleted = (place: number) => Number(!!data.deleted?.includes(place))
+  places.sort((a, b) => isDeleted(a) - isDeleted(b))
+  return saved.map(({ title }) => {
+    const index = places.findIndex((place) => titles[place] === title)
+    return index < 0 ? index : places.splice(index, 1)[0]
+  })
 }
 
 /** Cards between being typed and being saved. They show at once, and are locked until the server has answered. */
@@ -76,8 +83,8 @@ export class UnsavedCards
   private readonly waiting = new Map<string, Card[]>()
   /** Those that the server has refused have not arrived. */
   private readonly refused = new Set<string>()
-  /** Saved cards that a list has brought in place of those that wait, by sync id. */
-  private readonly arrived = new Map<string, Card[]>()
+  /** Those whose cards a list has brought. */
+  private readonly arrived = new Set<string>()
   readonly locks = new Map<Card, StoreLock>()
 
   /** Waiting cards show whenever their board is here, also after a restart or when the workspace opens again. */
@@ -88,20 +95,15 @@ export class UnsavedCards
       for (const write of this.queue) {
         const cards = this.findArrived(write, arrived)
         for (const card of cards ?? []) arrived.add(card)
-        if (cards) {
-          this.arrived.set(write.id, cards)
+        if (!cards) this.show(write)
+        else {
           this.hide(write)
-        } else this.show(write)
+          // Before anybody changes them: then they could no longer be told from others.
+          if (!this.arrived.has(write.id)) this.offlineSync.lookFor(write)
+          this.arrived.add(write.id)
+        }
       }
     }
-    // Otherwise it would count as never arrived, and be sent again.
-    appEvents.on('cardDeleted', (card) => {
-      for (const write of this.queue) {
-        if (!this.noteDeleted(write, card, this.arrived.get(write.id))) continue
-        this.hide(write)
-        this.show(write)
-      }
-    })
     this.cardStore.on('changed', showAll)
     this.cardGroupStore.on('changed', showAll)
     session.onEnd(() => {
@@ -210,7 +212,8 @@ export class UnsavedCards
     const write = this.queue.find(({ id }) => id === card.offline)
     const cards = write && this.waiting.get(write.id)
     if (!cards) return false
-    this.noteDeleted(write, card, cards)
+    const place = cards.findIndex(({ id }) => id === card.id)
+    this.offlineSync.amend(write, { deleted: [...(write.data.deleted ?? []), place] })
     if (this.refused.has(write.id) && areDeleted(write.data)) this.offlineSync.giveUp(write)
     return true
   }
@@ -260,12 +263,6 @@ export class UnsavedCards
 
   private get queue(): WaitingWrite<NewCards>[] {
     return (this.offlineSync.queue as WaitingWrite<NewCards>[]).filter(({ kind }) => kind === 'newCards')
-  }
-
-  private noteDeleted(write: WaitingWrite<NewCards>, card: Card, cards: Card[] = []): boolean {
-    const place = cards.findIndex(({ id }) => id === card.id)
-    if (place >= 0) this.offlineSync.amend(write, { deleted: [...(write.data.deleted ?? []), place] })
-    return place >= 0
   }
 
   private groupsOf({ group_ids }: NewCards) {

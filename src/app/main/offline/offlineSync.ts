@@ -238,6 +238,20 @@ export class OfflineSync extends Injectable(
     this.writes.note(write, { data: write.data })
   }
 
+  /** If only the answer got lost, nothing has to wait. */
+  lookFor(write: WaitingWrite): void {
+    const look = async () => {
+      // What one of two equal writes has made could be taken for the other's.
+      const found = (await this.writes.hasTwin(write)) ? undefined : await this.findSent(write)
+      if (!found || !this.queue.includes(write)) return
+      this.settle(write, found)
+      this.confirm(write, found)
+    }
+    this.passing = Promise.resolve(this.passing)
+      .then(look)
+      .catch(() => {})
+  }
+
   /** Whether a write may have made this record, which neither was there before nor comes from another write. */
   mayHaveMade({ kind, twins }: WaitingWrite, { id }: { id: Id }): boolean {
     return !twins.includes(id) && !settledWrites.madeRecord(kind, id)
@@ -296,20 +310,6 @@ export class OfflineSync extends Injectable(
     touch(this)
     appEvents.emit('offlineSyncNeeded')
     this.replaySoon()
-  }
-
-  /** If only the answer got lost, nothing has to wait. */
-  private lookFor(write: WaitingWrite): void {
-    const look = async () => {
-      // What one of two equal writes has made could be taken for the other's.
-      const found = (await this.writes.hasTwin(write)) ? undefined : await this.findSent(write)
-      if (!found || !this.queue.includes(write)) return
-      this.settle(write, found)
-      this.confirm(write, found)
-    }
-    this.passing = Promise.resolve(this.passing)
-      .then(look)
-      .catch(() => {})
   }
 
   private async sendAtOnce(write: WaitingWrite, writer: Writer<{ id: Id }>): Promise<void> {
