@@ -498,10 +498,13 @@ it('shows cards and comments once that have arrived without an answer', async ()
   await post('/test/rules', [
     { path: `/cards/${card.id}/`, method: 'POST', loseAnswer: 504 },
     failingLooks[0],
+    { ...failingLooks[1], times: 1 },
   ])
+  const asked = vi.spyOn(globalThis, 'fetch').mockClear()
   cardActions.createMany(card, 'Soon\nLater', () => {})
   for (const message of ['Soon', 'Soon']) cardActions.postComment(card, message)
-  await vi.waitFor(() => expect(offlineSync.queue).toHaveLength(3))
+  const hasLooked = () => asked.mock.calls.some(([address]) => (address as string).includes('/stream'))
+  await vi.waitFor(() => expect([offlineSync.queue.length, hasLooked()]).toEqual([3, true]))
   await cardStore.loader().loadChildrenOf(card)
   const titles = cardStore.scopedByParent(card, false).query().pluck<string>('title')
   expect(titles.filter((title) => ['Soon', 'Later'].includes(title)).sort()).toEqual(['Later', 'Soon'])

@@ -83,8 +83,6 @@ export class UnsavedCards
   private readonly waiting = new Map<string, Card[]>()
   /** Those that the server has refused have not arrived. */
   private readonly refused = new Set<string>()
-  /** Those whose cards a list has brought. */
-  private readonly arrived = new Set<string>()
   readonly locks = new Map<Card, StoreLock>()
 
   /** Waiting cards show whenever their board is here, also after a restart or when the workspace opens again. */
@@ -98,9 +96,7 @@ export class UnsavedCards
         if (!cards) this.show(write)
         else {
           this.hide(write)
-          // Before anybody changes them: then they could no longer be told from others.
-          if (!this.arrived.has(write.id)) this.offlineSync.lookFor(write)
-          this.arrived.add(write.id)
+          this.offlineSync.noteArrived(write)
         }
       }
     }
@@ -109,7 +105,6 @@ export class UnsavedCards
     session.onEnd(() => {
       this.waiting.clear()
       this.refused.clear()
-      this.arrived.clear()
       this.locks.clear()
     })
   }

@@ -38,9 +38,11 @@ export class UnsavedComments
       for (const write of this.offlineSync.queue as WaitingWrite<NewComment>[]) {
         if (write.kind !== 'cardComment') continue
         const comment = this.findArrived(write, arrived)
-        if (comment) arrived.add(comment)
-        if (comment) this.activityStore.removeAll({ id: write.id })
-        else this.show(write)
+        if (comment) {
+          arrived.add(comment)
+          this.activityStore.removeAll({ id: write.id })
+          this.offlineSync.noteArrived(write)
+        } else this.show(write)
       }
     })
   }

@@ -90,10 +90,12 @@ export class WriteQueue {
     )
   }
 
-  /** Whether the same text is on its way to the same card once more, from any tab. */
+  /** Whether another tab is sending the same text to the same card. */
   async hasTwin({ id, target, label }: WaitingWrite): Promise<boolean> {
     const all = await session.during(waitingWrites.load().catch(() => this.entries))
-    return all.some((one) => one.id !== id && one.target === target && one.label === label)
+    return all.some(
+      (one) => one.id !== id && one.target === target && one.label === label && this.isHeldElsewhere(one),
+    )
   }
 
   /** Reads an entry again and holds it for this tab, until `release`. */

@@ -101,6 +101,7 @@ export class OfflineSync extends Injectable(
   private readonly underWay = new Map<string, Promise<void>>()
   /** Refused, and the user knows: they are tried again when the user asks for it, and at the next start. */
   private readonly setAside = new Set<string>()
+  private readonly arrived = new Set<string>()
   private running = false
   private passing?: Promise<unknown>
   private stopping = false
@@ -238,8 +239,14 @@ export class OfflineSync extends Injectable(
     this.writes.note(write, { data: write.data })
   }
 
+  /** A list has brought what the write was to make. Once somebody changes that, it can't be told from others any more. */
+  noteArrived(write: WaitingWrite): void {
+    if (!this.arrived.has(write.id)) this.lookFor(write)
+    this.arrived.add(write.id)
+  }
+
   /** If only the answer got lost, nothing has to wait. */
-  lookFor(write: WaitingWrite): void {
+  private lookFor(write: WaitingWrite): void {
     const look = async () => {
       // What one of two equal writes has made could be taken for the other's.
       const found = (await this.writes.hasTwin(write)) ? undefined : await this.findSent(write)
@@ -263,6 +270,7 @@ export class OfflineSync extends Injectable(
     this.writes.reset()
     this.underWay.clear()
     this.setAside.clear()
+    this.arrived.clear()
     this.running = false
     this.passing = undefined
     touch(this)
