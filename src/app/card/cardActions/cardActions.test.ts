@@ -23,6 +23,21 @@ function someCard({ services: { cardGroupStore, cardStore }, project }: Client) 
   }
 }
 
+/** The client's looks at the card wait for the function that this answers: meanwhile, a colleague changes it. */
+function holdLooks({ id }: Card): () => void {
+  const { fetch } = globalThis
+  let release!: () => void
+  const released = new Promise<void>((done) => (release = done))
+  const held = vi.spyOn(globalThis, 'fetch').mockImplementation(async (address, request) => {
+    if (request?.method === 'GET' && address === `${url}/api/1.0/cards/${id}`) await released
+    return fetch(address, request)
+  })
+  return () => {
+    held.mockRestore()
+    release()
+  }
+}
+
 it('leaves no trace of a refused write, and lets the next one through', async () => {
   const client = await open()
   const { cardActions } = client.services
@@ -302,13 +317,12 @@ it("leaves what colleagues have entered unheard: in a list, and after one's own 
   await promised<void>((...ended) => cardActions.popAttribute(card, owner, 1, ...ended))
   expect(await stored(owner)).toEqual([expect.objectContaining({ id: 3 })])
 
-  await post('/test/rules', [
-    { path: `/attributes/${cost}`, method: 'POST', times: 1, loseAnswer: 504 },
-    { path: `/cards/${card.id}`, method: 'GET', times: 1, delay: 900 },
-  ])
+  await post('/test/rules', { path: `/attributes/${cost}`, method: 'POST', times: 1, loseAnswer: 504 })
+  const look = holdLooks(card)
   const saving = promised<void>((...ended) => cardActions.setAttribute(card, cost, 50, ...ended))
   await vi.waitFor(async () => expect(await stored(cost)).toBe(50))
   await ben(`/cards/${card.id}/attributes/${cost}`, { method: 'POST', body: { value: 70 } })
+  look()
   await expect(saving).rejects.toThrow()
   expect(await stored(cost)).toBe(70)
 })
@@ -345,15 +359,15 @@ it('votes again when the vote never arrived and a colleague has voted meanwhile'
   const isVote = ({ type }: Attribute) => type === 'likes'
   const card = cardStore.query((one) => cardModelStore.getCardAvailableAttributes(one).some(isVote)).first()!
   const { id } = cardModelStore.getCardAvailableAttributes(card).find(isVote)!
-  await post('/test/rules', [
-    { path: `/attributes/${id}`, method: 'POST', times: 1, status: 502 },
-    { path: `/cards/${card.id}`, method: 'GET', times: 1, delay: 300 },
-  ])
+  await post('/test/rules', { path: `/attributes/${id}`, method: 'POST', times: 1, status: 502 })
+  const ben = await as('ben')
+  const look = holdLooks(card)
   const voting = promised<void>((...ended) => cardActions.setAttribute(card, id, 1, ...ended))
-  await new Promise((resolve) => setTimeout(resolve, 100))
-  await (
-    await as('ben')
-  )(`/cards/${card.id}/attributes/${id}`, { method: 'POST', body: { value: 1 } })
+  await vi.waitFor(() =>
+    expect(fetch).toHaveBeenCalledWith(expect.stringMatching(`/cards/${card.id}$`), expect.anything()),
+  )
+  await ben(`/cards/${card.id}/attributes/${id}`, { method: 'POST', body: { value: 1 } })
+  look()
   await voting
   expect(card.attributes.find((entry) => entry.id === id)?.value).toMatchObject({ points: 2 })
 })

@@ -219,6 +219,7 @@ test('a pasted picture is offered for upload, again when that fails, and comes i
   await expect.poll(() => error).toHaveBeenCalledExactlyOnceWith('An error occured while uploading your file')
   expect(text.value).toBe('')
   await send.click()
+  await expect.poll(() => post).toHaveBeenCalledTimes(2)
   app?.unmount()
   await open('', { card_id: 7 })
   end()
