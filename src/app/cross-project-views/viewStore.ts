@@ -118,8 +118,8 @@ export class ViewStoreLoader extends withServices(StoreLoader<ViewStore>, 'views
       await store.whenRestored()
       const held = store.scopedByGlobal().query({ _draft: Matchers.isFalsy }).toArray()
       const result = await this._loadMany(this.viewsService.list_global_views, {})
-      const listed = new Set(result)
-      store.removeMany(held.filter((view) => !listed.has(view) && store.exists(view.id)))
+      const listed = new Set(result.map(({ id }) => id))
+      store.removeMany(held.filter(({ id }) => !listed.has(id) && store.exists(id)))
       return result
     })
   }

@@ -525,6 +525,10 @@ it('shows cards and comments once that have arrived without an answer', async ()
   await activityStore.loader().loadAllForCard(card)
   const shown = activityStore.query({ message: 'Soon' }).pluck(['offline'])
   expect(shown).toEqual([{ offline: true }, { offline: undefined }])
+
+  // Whoever changes what has come would otherwise get it anew.
+  cardActions.update(cardStore.query({ parent_id: card.id, title: 'Soon' }).first()!, { title: 'Now' })
+  await vi.waitFor(() => expect(offlineSync.queue.map(({ kind }) => kind)).not.toContain('newCards'))
 })
 
 it('takes the cards below along to another board, and away when the card is deleted', async () => {

@@ -59,6 +59,7 @@ export async function openClient(user: string, slug: string, through = (room: Ro
   })
   replaceService('boardContext', {
     isActive: () => false,
+    preventSavingPreviousProject: () => {},
     refreshFilter: () => {},
     refreshFilterAfterCardChange: () => {},
   })

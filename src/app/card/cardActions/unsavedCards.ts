@@ -81,44 +81,34 @@ export class UnsavedCards
 {
   /** The cards of each creation that waits, by its sync id. */
   private readonly waiting = new Map<string, Card[]>()
-  /** Those that the server has refused have not arrived. */
-  private readonly refused = new Set<string>()
   readonly locks = new Map<Card, StoreLock>()
 
   /** Waiting cards show whenever their board is here, also after a restart or when the workspace opens again. */
   followQueue(): void {
     this.offlineSync.register('newCards', this)
     const showAll = () => {
-      const arrived = new Set<Card>()
       for (const write of this.queue) {
-        const cards = this.findArrived(write, arrived)
-        for (const card of cards ?? []) arrived.add(card)
-        if (!cards) this.show(write)
-        else {
-          this.hide(write)
-          this.offlineSync.noteArrived(write)
-        }
+        if (this.offlineSync.hasArrived(write, this.findArrived(write))) this.hide(write)
+        else this.show(write)
       }
     }
     this.cardStore.on('changed', showAll)
     this.cardGroupStore.on('changed', showAll)
     session.onEnd(() => {
       this.waiting.clear()
-      this.refused.clear()
       this.locks.clear()
     })
   }
 
   /** A list may bring the cards before the queue has looked for them. They are not to show twice. */
-  private findArrived(write: WaitingWrite<NewCards>, others: Set<Card>): Card[] | undefined {
-    if (!write.inDoubt || this.refused.has(write.id)) return undefined
+  private findArrived(write: WaitingWrite<NewCards>): Card[] | undefined {
+    if (!write.inDoubt) return undefined
     const { parent_id } = write.data
     const titles = titlesOf(write.data)
     // This runs at every change of the cards.
     const isCandidate = (card: Card) =>
       titles.includes(card.title) &&
       !card._temp &&
-      !others.has(card) &&
       card.created_at > write.madeAt / 1000 - clockError &&
       this.offlineSync.mayHaveMade(write, card)
     const found = withTitles(titles, this.cardStore.query({ parent_id }).toArray().filter(isCandidate))
@@ -209,7 +199,7 @@ export class UnsavedCards
     if (!cards) return false
     const place = cards.findIndex(({ id }) => id === card.id)
     this.offlineSync.amend(write, { deleted: [...(write.data.deleted ?? []), place] })
-    if (this.refused.has(write.id) && areDeleted(write.data)) this.offlineSync.giveUp(write)
+    if (areDeleted(write.data)) this.offlineSync.discard([write])
     return true
   }
 
@@ -250,10 +240,8 @@ export class UnsavedCards
 
   /** They stay as they are, for another try. Whoever waits for them must not wait for ever. */
   refuse(write: WaitingWrite<NewCards>): void {
-    const { id } = write
-    this.refused.add(id)
     this.show(write)
-    for (const card of this.waiting.get(id) ?? []) this.release(card)
+    for (const card of this.waiting.get(write.id) ?? []) this.release(card)
   }
 
   private get queue(): WaitingWrite<NewCards>[] {

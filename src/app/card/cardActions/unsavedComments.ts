@@ -34,29 +34,25 @@ export class UnsavedComments
     this.offlineSync.register('cardComment', this)
     // Closing a workspace, or deleting the offline data, takes the waiting ones out with the rest.
     this.activityStore.on('changed', () => {
-      const arrived = new Set<CardComment>()
       for (const write of this.offlineSync.queue as WaitingWrite<NewComment>[]) {
         if (write.kind !== 'cardComment') continue
-        const comment = this.findArrived(write, arrived)
-        if (comment) {
-          arrived.add(comment)
+        if (this.offlineSync.hasArrived(write, this.findArrived(write)))
           this.activityStore.removeAll({ id: write.id })
-          this.offlineSync.noteArrived(write)
-        } else this.show(write)
+        else this.show(write)
       }
     })
   }
 
   /** The stream may bring a comment before the queue has looked for it. It is not to show twice. */
-  private findArrived(write: WaitingWrite<NewComment>, others: Set<CardComment>): CardComment | undefined {
+  private findArrived(write: WaitingWrite<NewComment>): CardComment[] | undefined {
     if (!write.inDoubt) return undefined
     const { card_id } = write.data
-    return this.twinsAmong(this.activityStore.query({ card_id }).toArray(), write.data).find(
+    const found = this.twinsAmong(this.activityStore.query({ card_id }).toArray(), write.data).find(
       (comment) =>
-        !others.has(comment) &&
         Number(comment.date) > write.madeAt / 1000 - clockError &&
         this.offlineSync.mayHaveMade(write, comment),
     )
+    return found && [found]
   }
 
   /** The user's own comments with this very text. */

@@ -69,6 +69,9 @@ it('follows the pages, then forgets what the server no longer lists', async () =
     // Saved while the list was on its way.
     if (page === '2') {
       cardStore.insert(makeCard(30))
+      // A board that opens takes up the saved copies.
+      cardStore.removeById(10)
+      cardStore.insert(makeCard(10))
       cardStore.confirmTemporaryCard(sent, makeCard(31))
     }
     return pages[String(page)]
@@ -77,7 +80,7 @@ it('follows the pages, then forgets what the server no longer lists', async () =
   const cards = await cardStore.loader().loadChildrenOf(board)
   expect(cards.map(({ id }) => id)).toEqual([20, 10])
   expect(list_children.asked.map(({ page }) => page)).toEqual([1, '2'])
-  expect(cardStore.query().pluck('id')).toEqual([1, 10, 12, 13, typed.id, 31, 20, 30])
+  expect(cardStore.query().pluck('id')).toEqual([1, 12, 13, typed.id, 31, 20, 30, 10])
 })
 
 it('keeps everything when a page fails, and says so', async () => {

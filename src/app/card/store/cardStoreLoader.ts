@@ -168,9 +168,10 @@ export class CardStoreLoader extends withServices(
         result.push(...this.store.takeOver(cards.map(withoutProject)))
         if (isLong) await session.during(nextTask())
       }
-      const listed = new Set(result)
+      // A board that was opened meanwhile has made other objects for them.
+      const listed = new Set(result.map(({ id }) => id))
       // A workspace keeps its top-level card.
-      const isGone = (card: Card) => !listed.has(card) && card.parent_id !== null && scope.exists(card.id)
+      const isGone = ({ id, parent_id }: Card) => !listed.has(id) && parent_id !== null && scope.exists(id)
       this.store.removeMany(held.filter(isGone))
       return result
     })

@@ -94,7 +94,12 @@ export class WriteQueue {
   async hasTwin({ id, target, label }: WaitingWrite): Promise<boolean> {
     const all = await session.during(waitingWrites.load().catch(() => this.entries))
     return all.some(
-      (one) => one.id !== id && one.target === target && one.label === label && this.isHeldElsewhere(one),
+      (one) =>
+        one.id !== id &&
+        one.target === target &&
+        one.label === label &&
+        !one.returned &&
+        this.isHeldElsewhere(one),
     )
   }
 

@@ -101,7 +101,8 @@ export class OfflineSync extends Injectable(
   private readonly underWay = new Map<string, Promise<void>>()
   /** Refused, and the user knows: they are tried again when the user asks for it, and at the next start. */
   private readonly setAside = new Set<string>()
-  private readonly arrived = new Set<string>()
+  /** What lists have brought of the writes in doubt. */
+  private readonly arrived = new Map<string, { id: Id }[]>()
   private running = false
   private passing?: Promise<unknown>
   private stopping = false
@@ -239,17 +240,30 @@ export class OfflineSync extends Injectable(
     this.writes.note(write, { data: write.data })
   }
 
-  /** A list has brought what the write was to make. Once somebody changes that, it can't be told from others any more. */
-  noteArrived(write: WaitingWrite): void {
-    if (!this.arrived.has(write.id)) this.lookFor(write)
-    this.arrived.add(write.id)
+  /**
+   * Whether a list has brought what the write was to make: `records`, as far as they can be found now. Once somebody has
+   * changed or deleted them, they can't be found any more, and nothing waits.
+   */
+  hasArrived(write: WaitingWrite, records: { id: Id }[] | undefined): boolean {
+    if (!this.queue.includes(write)) return true
+    const before = this.arrived.get(write.id)
+    if (records) {
+      this.arrived.set(write.id, records)
+      if (!before) this.lookFor(write)
+      return true
+    }
+    this.arrived.delete(write.id)
+    const isChanged = !!write.inDoubt && !!before?.every((record) => this.mayHaveMade(write, record))
+    if (isChanged) this.giveUp(write)
+    return isChanged
   }
 
   /** If only the answer got lost, nothing has to wait. */
   private lookFor(write: WaitingWrite): void {
     const look = async () => {
-      // What one of two equal writes has made could be taken for the other's.
-      const found = (await this.writes.hasTwin(write)) ? undefined : await this.findSent(write)
+      const claim = await this.writes.claim(write)
+      if (typeof claim !== 'object') return
+      const found = await this.findSent(claim).finally(() => this.writes.release(write))
       if (!found || !this.queue.includes(write)) return
       this.settle(write, found)
       this.confirm(write, found)
@@ -260,8 +274,11 @@ export class OfflineSync extends Injectable(
   }
 
   /** Whether a write may have made this record, which neither was there before nor comes from another write. */
-  mayHaveMade({ kind, twins }: WaitingWrite, { id }: { id: Id }): boolean {
-    return !twins.includes(id) && !settledWrites.madeRecord(kind, id)
+  mayHaveMade({ id, kind, twins }: WaitingWrite, record: { id: Id }): boolean {
+    const isOthers = [...this.arrived].some(
+      ([other, records]) => other !== id && records.some((one) => one.id === record.id),
+    )
+    return !isOthers && !twins.includes(record.id) && !settledWrites.madeRecord(kind, record.id)
   }
 
   /** Forgets what waits, in this tab: the session has ended. */
@@ -348,6 +365,7 @@ export class OfflineSync extends Injectable(
 
   private confirm(write: WaitingWrite, records: { id: Id }[]): void {
     this.writes.forget(write)
+    this.arrived.delete(write.id)
     this.kinds.get(write.kind)?.confirm(write, records)
     touch(this)
   }
@@ -409,6 +427,7 @@ export class OfflineSync extends Injectable(
         this.writes.release(write)
         if (isUnjudged(failure)) return 'later'
         if (!(failure instanceof ApiFailure)) console.error(failure)
+        write.inDoubt = false
         await this.kinds.get(write.kind)?.refuse?.(write, failure as ApiFailure)
         return 'refused'
       }
@@ -441,7 +460,9 @@ export class OfflineSync extends Injectable(
     }
   }
 
-  private findSent(write: WaitingWrite): Promise<{ id: Id }[] | undefined> {
+  private async findSent(write: WaitingWrite): Promise<{ id: Id }[] | undefined> {
+    // What one of two equal writes has made could be taken for the other's.
+    if (await this.writes.hasTwin(write)) throw new ApiFailure(0)
     return this.kindOf(write).findSent(write, (record) => this.mayHaveMade(write, record))
   }
 

@@ -74,6 +74,8 @@ export class SecondLook {
   }
 
   end(): void {
+    // What it would have asked about, the next board asks for with all other cards.
+    if (this.news || this.isCrossed) services.boardContext.preventSavingPreviousProject()
     this.stopFollowing()
     this.stopTrying()
     clearTimeout(this.timer)

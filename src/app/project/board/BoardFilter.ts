@@ -126,7 +126,7 @@ export class BoardFilter extends Injectable(
       try {
         const ids = await this.findCards(scope, query)
         tell(null)
-        foundFor = query
+        if (search.query === query) foundFor = query
         return ids
       } catch (reason) {
         const failure = reason as ApiFailure
