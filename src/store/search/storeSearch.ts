@@ -180,24 +180,30 @@ export class RemoteStoreSearch<R extends StoredRecord> extends BaseStoreSearch<R
   /** Rises with every new text: late answers to older ones are dropped. */
   private turn = 0
 
-  constructor(private readonly execute: (text: string) => Promise<readonly RecordId[] | null | undefined>) {
+  constructor(
+    private readonly execute: (
+      text: string,
+      isCurrent: () => boolean,
+    ) => Promise<readonly RecordId[] | null | undefined>,
+  ) {
     super()
   }
 
   async set(text: string): Promise<void> {
     this.query = text
     const turn = ++this.turn
+    const isCurrent = () => turn === this.turn
     this.runningSearchs++
     let ids: readonly RecordId[] | null | undefined
     try {
-      ids = await this.execute(text)
+      ids = await this.execute(text, isCurrent)
     } catch (reason) {
       if (reason === 'abort') return
       ids = []
     } finally {
       this.runningSearchs--
     }
-    if (turn !== this.turn) return
+    if (!isCurrent()) return
     this.results = ids ? new Set(ids) : undefined
     this.trigger()
   }

@@ -526,9 +526,15 @@ it('shows cards and comments once that have arrived without an answer', async ()
   const shown = activityStore.query({ message: 'Soon' }).pluck(['offline'])
   expect(shown).toEqual([{ offline: true }, { offline: undefined }])
 
-  // Whoever changes what has come would otherwise get it anew.
-  cardActions.update(cardStore.query({ parent_id: card.id, title: 'Soon' }).first()!, { title: 'Now' })
-  await vi.waitFor(() => expect(offlineSync.queue.map(({ kind }) => kind)).not.toContain('newCards'))
+  // They are known again whatever somebody has made of them, and don't come anew.
+  const [soon, later] = ['Soon', 'Later'].map((title) => cardStore.query({ title }).first()!)
+  await promised<Card>((...ended) => cardActions.update(soon, { title: 'Now' }, ...ended))
+  await promised<void>((...ended) => cardActions.delete(later, ...ended))
+  await acceptWrites()
+  await offlineSync.sync()
+  const below = cardStore.scopedByParent(card, false).query().pluck('title')
+  expect(below).toEqual(expect.not.arrayContaining(['Soon', 'Later']))
+  expect(offlineSync.queue.map(({ kind }) => kind)).not.toContain('newCards')
 })
 
 it('takes the cards below along to another board, and away when the card is deleted', async () => {

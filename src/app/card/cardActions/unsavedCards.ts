@@ -1,3 +1,4 @@
+import { appEvents } from '@/app/common/appEvents'
 import { clockError } from '@/app/common/records/listSince'
 import { claims } from '@/app/common/records/sendOnce'
 import { quietly } from '@/app/common/records/write'
@@ -88,12 +89,17 @@ export class UnsavedCards
     this.offlineSync.register('newCards', this)
     const showAll = () => {
       for (const write of this.queue) {
-        if (this.offlineSync.hasArrived(write, this.findArrived(write))) this.hide(write)
-        else this.show(write)
+        const cards = this.findArrived(write)
+        if (!cards) this.show(write)
+        else {
+          this.hide(write)
+          this.offlineSync.noteArrived(write, cards)
+        }
       }
     }
     this.cardStore.on('changed', showAll)
     this.cardGroupStore.on('changed', showAll)
+    appEvents.on('cardDeletedByOthers', (card) => void this.delete(card))
     session.onEnd(() => {
       this.waiting.clear()
       this.locks.clear()
@@ -177,12 +183,17 @@ export class UnsavedCards
     return [await quietly<Card | Card[]>(request.post)].flat()
   }
 
-  async findSent({ data, madeAt }: WaitingWrite<NewCards>, isUnclaimed: (card: Card) => boolean) {
+  async findSent(
+    { data, madeAt }: WaitingWrite<NewCards>,
+    isUnclaimed: (card: Card) => boolean,
+    brought: Card[],
+  ) {
     const recent = await listOwnSince(data.project_id, madeAt)
+    const known = brought.flatMap(({ id }) => recent.find((card) => card.id === id) ?? [])
     const candidates = recent.filter((card) => card.parent_id === data.parent_id && isUnclaimed(card))
     candidates.sort((a, b) => a.ref - b.ref)
     const titles = titlesOf(data)
-    const found = withTitles(titles, candidates)
+    const found = known.length ? known : withTitles(titles, candidates)
     // One request makes all its cards or none; a colleague may have renamed one since.
     const left = titles.length - (data.deleted?.length ?? 0)
     if (found.length <= left / 2) return undefined
@@ -192,15 +203,23 @@ export class UnsavedCards
     return found
   }
 
-  /** The server may have it already: then it is deleted there, too. Answers false for one that doesn't wait. */
+  /**
+   * Call it before the card goes: it isn't to come back. If the server has a waiting one already, that is deleted there,
+   * too. Answers whether it waits.
+   */
   delete(card: Card): boolean {
-    const write = this.queue.find(({ id }) => id === card.offline)
-    const cards = write && this.waiting.get(write.id)
-    if (!cards) return false
-    const place = cards.findIndex(({ id }) => id === card.id)
-    this.offlineSync.amend(write, { deleted: [...(write.data.deleted ?? []), place] })
-    if (areDeleted(write.data)) this.offlineSync.discard([write])
-    return true
+    for (const write of this.queue) {
+      const waits = write.id === card.offline
+      const cards = waits ? this.waiting.get(write.id) : this.offlineSync.arrived.get(write.id)
+      const place = cards?.findIndex(({ id }) => id === card.id) ?? -1
+      const { deleted = [] } = write.data
+      // The answer and the push link both tell of a deletion.
+      if (place < 0 || deleted.includes(place)) continue
+      this.offlineSync.amend(write, { deleted: [...deleted, place] })
+      if (areDeleted(write.data)) this.offlineSync.discard([write])
+      return waits
+    }
+    return false
   }
 
   show({ id, data }: WaitingWrite<NewCards>): void {

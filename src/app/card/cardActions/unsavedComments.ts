@@ -36,23 +36,24 @@ export class UnsavedComments
     this.activityStore.on('changed', () => {
       for (const write of this.offlineSync.queue as WaitingWrite<NewComment>[]) {
         if (write.kind !== 'cardComment') continue
-        if (this.offlineSync.hasArrived(write, this.findArrived(write)))
+        const comment = this.findArrived(write)
+        if (comment) {
           this.activityStore.removeAll({ id: write.id })
-        else this.show(write)
+          this.offlineSync.noteArrived(write, [comment])
+        } else this.show(write)
       }
     })
   }
 
   /** The stream may bring a comment before the queue has looked for it. It is not to show twice. */
-  private findArrived(write: WaitingWrite<NewComment>): CardComment[] | undefined {
+  private findArrived(write: WaitingWrite<NewComment>): CardComment | undefined {
     if (!write.inDoubt) return undefined
     const { card_id } = write.data
-    const found = this.twinsAmong(this.activityStore.query({ card_id }).toArray(), write.data).find(
+    return this.twinsAmong(this.activityStore.query({ card_id }).toArray(), write.data).find(
       (comment) =>
         Number(comment.date) > write.madeAt / 1000 - clockError &&
         this.offlineSync.mayHaveMade(write, comment),
     )
-    return found && [found]
   }
 
   /** The user's own comments with this very text. */
@@ -71,7 +72,12 @@ export class UnsavedComments
     return [await quietly<CardComment>(request.post)]
   }
 
-  async findSent({ data, madeAt }: WaitingWrite<NewComment>, isUnclaimed: (comment: CardComment) => boolean) {
+  async findSent(
+    { data, madeAt }: WaitingWrite<NewComment>,
+    isUnclaimed: (comment: CardComment) => boolean,
+    brought: CardComment[],
+  ) {
+    if (brought.length) return brought
     const { get } = this.card_streamService.list_stream(data.card_id)
     const recent = await listSince<StreamItem>(
       madeAt,

@@ -1,4 +1,5 @@
 import { withServices } from '@/app/registry'
+import { ApiFailure } from '@/services/apiTypes'
 import type { BoardPayload, Card, FilterScope, Id, LinkedCard, Project } from '@/services/records'
 import {
   Matchers,
@@ -49,9 +50,10 @@ export class CardStoreLoader extends withServices(
     return this._load(this.projectsService.get_card_by_ref, { project_id: project.id, ref })
   }
 
-  loadChildrenOf(parent: Card) {
+  loadChildrenOf(parent: Card, isWanted?: () => boolean) {
     const params = { card_id: parent.id, sort: 'smart' }
-    return this.loadAll(this.cardsService.list_children, params, this.store.scopedByParent(parent, false))
+    const scope = this.store.scopedByParent(parent, false)
+    return this.loadAll(this.cardsService.list_children, params, scope, isWanted)
   }
 
   loadArchivedChildrenOf(parent: Card) {
@@ -78,12 +80,12 @@ export class CardStoreLoader extends withServices(
   }
 
   /** `excludedBoard`: its children are left out. */
-  loadAllCardsOf(project: { id: number }, excludedBoard?: Card | null) {
+  loadAllCardsOf(project: { id: number }, isWanted?: () => boolean, excludedBoard?: Card) {
     const params = { project_id: project.id, sort: 'smart', exclude_children_of: excludedBoard?.id ?? null }
     const scope = this.store
       .scopedByProject(project, false)
       .scoped((card) => !excludedBoard || card.parent_id !== excludedBoard.id)
-    return this.loadAll(this.projectsService.list_cards, params, scope)
+    return this.loadAll(this.projectsService.list_cards, params, scope, isWanted)
   }
 
   loadSomeCardsOfProject(project: { id: number }, cardIds: readonly Id[]) {
@@ -101,9 +103,10 @@ export class CardStoreLoader extends withServices(
     })
   }
 
-  loadAllArchivedCardsOf(project: { id: number }) {
+  loadAllArchivedCardsOf(project: { id: number }, isWanted?: () => boolean) {
     const params = { project_id: project.id, with_archived: true }
-    return this.loadAll(this.projectsService.list_cards, params, this.store.scopedByProject(project, true))
+    const scope = this.store.scopedByProject(project, true)
+    return this.loadAll(this.projectsService.list_cards, params, scope, isWanted)
   }
 
   /** Nothing is loaded beside them: they bring along what they need, and a guest could not ask for it. */
@@ -147,11 +150,15 @@ export class CardStoreLoader extends withServices(
     return this.store.upsertMany(cards.map(withoutProject))
   }
 
-  /** Loads all cards of a scope; those that it held before and the server no longer lists are gone. */
+  /**
+   * Loads all cards of a scope; those that it held before and the server no longer lists are gone. An answer that nobody
+   * wants any more is not stored: it may be older than what has been loaded since.
+   */
   private loadAll<Params extends object>(
     action: LoadAction<Params>,
     params: Params,
     scope: CardStore,
+    isWanted = () => true,
   ): Promise<Card[]> {
     return silently(async () => {
       // Nobody but the user can give up a card that waits to be saved, and once it is saved the list may be older.
@@ -159,6 +166,7 @@ export class CardStoreLoader extends withServices(
       const result: Card[] = []
       for (let page: number | string | null = 1; page;) {
         const response: LoadResponse = await this._request(action, { ...params, page })
+        if (!isWanted()) throw new ApiFailure(0)
         const cards = response.data as Card[]
         await this.sideLoad(cards)
         page = nextPageOf(response)

@@ -105,7 +105,7 @@ export class WriteQueue {
 
   /** Reads an entry again and holds it for this tab, until `release`. */
   async claim(write: WaitingWrite): Promise<Claim> {
-    const { id } = write
+    const { id, data } = write
     const isOnlyHere = this.unsaved.has(id)
     // Unless the device says otherwise, another tab may have sent what it could read.
     let claim: Claim = { ...write, inDoubt: write.inDoubt || !isOnlyHere }
@@ -120,6 +120,8 @@ export class WriteQueue {
     await session.during(reading.then(() => this.unsaved.delete(id), ignore))
     if (settledWrites.has(id)) return 'gone'
     if (typeof claim === 'object') {
+      // What it is now, also if it was changed here meanwhile.
+      if (write.data !== data) claim.data = write.data
       Object.assign(write, { inDoubt: true, data: claim.data })
       this.hold(id)
     }

@@ -102,7 +102,7 @@ export class OfflineSync extends Injectable(
   /** Refused, and the user knows: they are tried again when the user asks for it, and at the next start. */
   private readonly setAside = new Set<string>()
   /** What lists have brought of the writes in doubt. */
-  private readonly arrived = new Map<string, { id: Id }[]>()
+  readonly arrived = new Map<string, { id: Id }[]>()
   private running = false
   private passing?: Promise<unknown>
   private stopping = false
@@ -240,22 +240,11 @@ export class OfflineSync extends Injectable(
     this.writes.note(write, { data: write.data })
   }
 
-  /**
-   * Whether a list has brought what the write was to make: `records`, as far as they can be found now. Once somebody has
-   * changed or deleted them, they can't be found any more, and nothing waits.
-   */
-  hasArrived(write: WaitingWrite, records: { id: Id }[] | undefined): boolean {
-    if (!this.queue.includes(write)) return true
-    const before = this.arrived.get(write.id)
-    if (records) {
-      this.arrived.set(write.id, records)
-      if (!before) this.lookFor(write)
-      return true
-    }
-    this.arrived.delete(write.id)
-    const isChanged = !!write.inDoubt && !!before?.every((record) => this.mayHaveMade(write, record))
-    if (isChanged) this.giveUp(write)
-    return isChanged
+  /** A list has brought what the write was to make, it seems. */
+  noteArrived(write: WaitingWrite, records: { id: Id }[]): void {
+    if (this.arrived.has(write.id)) return
+    this.arrived.set(write.id, records)
+    this.lookFor(write)
   }
 
   /** If only the answer got lost, nothing has to wait. */
@@ -428,6 +417,7 @@ export class OfflineSync extends Injectable(
         if (isUnjudged(failure)) return 'later'
         if (!(failure instanceof ApiFailure)) console.error(failure)
         write.inDoubt = false
+        this.arrived.delete(write.id)
         await this.kinds.get(write.kind)?.refuse?.(write, failure as ApiFailure)
         return 'refused'
       }
@@ -453,8 +443,8 @@ export class OfflineSync extends Injectable(
       // A gateway that lost its patience says nothing about the server.
       if (status !== 504) this.writes.note(write, { sentAt: undefined })
       if (!(status >= 500) || isUnjudged(failure)) throw failure
-      // Some servers fail when they have saved. As long as nobody can look, it is in doubt.
-      const arrived = await this.findSent(write).catch(() => Promise.reject(new ApiFailure(0)))
+      // Some servers fail when they have saved.
+      const arrived = await this.findSent(write)
       if (arrived) return arrived
       throw failure
     }
@@ -463,7 +453,14 @@ export class OfflineSync extends Injectable(
   private async findSent(write: WaitingWrite): Promise<{ id: Id }[] | undefined> {
     // What one of two equal writes has made could be taken for the other's.
     if (await this.writes.hasTwin(write)) throw new ApiFailure(0)
-    return this.kindOf(write).findSent(write, (record) => this.mayHaveMade(write, record))
+    const mayBeOwn = (record: { id: Id }) => this.mayHaveMade(write, record)
+    const brought = this.arrived.get(write.id)?.filter(mayBeOwn) ?? []
+    try {
+      return await this.kindOf(write).findSent(write, mayBeOwn, brought)
+    } catch (failure) {
+      // As long as nobody can look, it is in doubt.
+      throw (failure as ApiFailure).status >= 500 ? new ApiFailure(0) : failure
+    }
   }
 
   private kindOf({ kind }: WaitingWrite): WriteKind {

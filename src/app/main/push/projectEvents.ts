@@ -36,7 +36,12 @@ export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHan
     viewStore,
   } = services
   const { project } = screen
-  screen.whenEnded(endBatches)
+  let hasEnded = false
+  const isOpen = () => !hasEnded
+  screen.whenEnded(() => {
+    hasEnded = true
+    endBatches()
+  })
   screen.whenEnded(appEvents.on('connectivityChanged', (connected) => connected || endBatches()))
   const cards = cardStore.loader()
   const held = (ids: readonly Id[]) => ids.flatMap((id) => cardStore.tryGet(id) ?? [])
@@ -99,7 +104,7 @@ export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHan
     } else if (isOfCards && operation === 'archive') archiveAll(ids)
     else if (isOfCards && operation === 'delete') removeAll(ids)
     else if (isOfCards && operation === 'copy')
-      void silently(() => loadAfterBatch(() => cards.loadAllCardsOf(project)))
+      void silently(() => loadAfterBatch(() => cards.loadAllCardsOf(project, isOpen)))
     else if (ids.length) void silently(() => loadChanged(ids))
     endBatches()
   }
@@ -124,7 +129,7 @@ export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHan
     project_formula_recomputed(ids) {
       void (Array.isArray(ids)
         ? cards.loadSomeCardsOfProject(project, ids as Id[])
-        : cards.loadAllCardsOf(project))
+        : cards.loadAllCardsOf(project, isOpen))
       refreshes.refreshFilter()
     },
     project_formula_compute_start: ofList((id: number, type_hint: string) =>

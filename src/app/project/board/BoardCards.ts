@@ -88,7 +88,7 @@ export class BoardCards extends Injectable(
         const type = position.getGroupType(true)
         if (type) await this.cardGroupStoreLoader.loadAllArchivedOfType(type, scope.board)
       }
-      await this.cardStoreLoader.loadAllArchivedCardsOf(scope.project)
+      await this.cardStoreLoader.loadAllArchivedCardsOf(scope.project, () => !scope.screen.ended)
       scope.archivedLoaded = true
     }
     const tell = this.swalService.makeAutoHttpErrorHandler([400, 403])

@@ -114,10 +114,10 @@ export class BoardFilter extends Injectable(
   private makeSearch(scope: BoardScope): RemoteStoreSearch<Card> {
     let foundFor = ''
     let stopTrying = () => {}
-    const search: RemoteStoreSearch<Card> = new RemoteStoreSearch(async (query) => {
+    const search: RemoteStoreSearch<Card> = new RemoteStoreSearch(async (query, isCurrent) => {
       stopTrying()
       const tell = (searchError: string | null, searchFailed = false) => {
-        if (search.query === query) Object.assign(scope, { searchError, searchFailed })
+        if (isCurrent()) Object.assign(scope, { searchError, searchFailed })
       }
       if (!query.trim() || !this.isSearchable()) {
         tell(null)
@@ -126,13 +126,13 @@ export class BoardFilter extends Injectable(
       try {
         const ids = await this.findCards(scope, query)
         tell(null)
-        if (search.query === query) foundFor = query
+        if (isCurrent()) foundFor = query
         return ids
       } catch (reason) {
         const failure = reason as ApiFailure
         const hasFailed = isPassing(failure)
         tell(failure.data?.error ?? _('An error occured'), hasFailed)
-        if (hasFailed && search.query === query) stopTrying = tryLater(askAgain)
+        if (hasFailed && isCurrent()) stopTrying = tryLater(askAgain)
         // Words that are still being typed are refused as well: what was found before stays. A view comes with its own.
         const isTyped = !hasFailed && scope.shownSettings?.filter !== query
         return search.results && (isTyped || foundFor === query) ? [...search.results] : []

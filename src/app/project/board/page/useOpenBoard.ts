@@ -186,20 +186,22 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     scope.showLoadingIndicator = true
     state.failed = false
     stopTrying()
+    const isWhole = scope.complete || boardContext.areAllDescendantsIncluded()
+    // The next board is not to count on these before they are here.
+    scope.complete = false
+    const isWanted = () => !screen.ended
     try {
-      if (scope.complete || boardContext.areAllDescendantsIncluded()) {
-        await cardStoreLoader.loadAllCardsOf(project)
+      if (isWhole) {
+        await cardStoreLoader.loadAllCardsOf(project, isWanted)
       } else {
-        await cardStoreLoader.loadChildrenOf(board)
+        await cardStoreLoader.loadChildrenOf(board, isWanted)
         scope.loaded = true
-        await cardStoreLoader.loadAllCardsOf(project, board)
+        await cardStoreLoader.loadAllCardsOf(project, isWanted, board)
       }
       scope.complete = true
       projectOfflineAvailability.setAvailability(project, true)
     } catch (failure) {
       state.failed = true
-      // Nor is the next board to count on these.
-      boardContext.preventSavingPreviousProject()
       if (!screen.ended)
         stopTrying = tryLater(() => void loadCards(scope), !isPassing(failure as LoadFailure))
     }
