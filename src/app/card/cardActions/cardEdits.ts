@@ -95,7 +95,7 @@ export class CardEdits extends Injectable(
 
   /** The cards below go with it. */
   delete(card: Card, done?: () => void, failed?: OnRefused): void {
-    const { cardWriter, unsavedCards } = this
+    const { cardWriter } = this
     const save = () => {
       const { cardStore } = this
       const below = cardStore.scopedByParent(card, undefined, true).query().toArray()
@@ -110,17 +110,14 @@ export class CardEdits extends Injectable(
       // One that is being saved for the first time goes as soon as it is.
       const retry = (_: Card, saved?: unknown) =>
         saved ? this.delete(saved as Card, done, failed) : failed?.()
-      if (!unsavedCards.delete(card)) return this.cardStore.unlocked(card, retry)
+      if (!this.unsavedCards.delete(card)) return this.cardStore.unlocked(card, retry)
       save()
       return done?.()
     }
     void write({
       about: card,
       send: sendRemoval(this.cardsService.delete(card.id).delete),
-      save() {
-        unsavedCards.delete(card)
-        save()
-      },
+      save,
       done,
       failed(failure) {
         // It may be gone all the same.

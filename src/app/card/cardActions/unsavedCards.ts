@@ -99,7 +99,8 @@ export class UnsavedCards
     }
     this.cardStore.on('changed', showAll)
     this.cardGroupStore.on('changed', showAll)
-    appEvents.on('cardDeletedByOthers', (card) => void this.delete(card))
+    for (const deleted of ['cardDeleted', 'cardDeletedByOthers'] as const)
+      appEvents.on(deleted, (...[card]) => this.noteDeleted(card))
     session.onEnd(() => {
       this.waiting.clear()
       this.locks.clear()
@@ -203,23 +204,24 @@ export class UnsavedCards
     return found
   }
 
-  /**
-   * Call it before the card goes: it isn't to come back. If the server has a waiting one already, that is deleted there,
-   * too. Answers whether it waits.
-   */
+  /** The server may have it already: then it is deleted there, too. Answers false for one that doesn't wait. */
   delete(card: Card): boolean {
+    const write = this.queue.find(({ id }) => id === card.offline)
+    const cards = write && this.waiting.get(write.id)
+    if (!cards) return false
+    const place = cards.findIndex(({ id }) => id === card.id)
+    this.offlineSync.amend(write, { deleted: [...(write.data.deleted ?? []), place] })
+    if (areDeleted(write.data)) this.offlineSync.discard([write])
+    return true
+  }
+
+  /** Who deletes what a list has brought has found it: it is not to come back. */
+  private noteDeleted(card: Card): void {
     for (const write of this.queue) {
-      const waits = write.id === card.offline
-      const cards = waits ? this.waiting.get(write.id) : this.offlineSync.arrived.get(write.id)
-      const place = cards?.findIndex(({ id }) => id === card.id) ?? -1
-      const { deleted = [] } = write.data
-      // The answer and the push link both tell of a deletion.
-      if (place < 0 || deleted.includes(place)) continue
-      this.offlineSync.amend(write, { deleted: [...deleted, place] })
-      if (areDeleted(write.data)) this.offlineSync.discard([write])
-      return waits
+      const brought = (this.offlineSync.arrived.get(write.id) ?? []) as Card[]
+      const others = brought.filter(({ id }) => id !== card.id)
+      if (others.length < brought.length) this.offlineSync.finish(write, others)
     }
-    return false
   }
 
   show({ id, data }: WaitingWrite<NewCards>): void {

@@ -164,18 +164,22 @@ export class CardStoreLoader extends withServices(
       // Nobody but the user can give up a card that waits to be saved, and once it is saved the list may be older.
       const held = scope.query({ _temp: Matchers.isFalsy }).toArray()
       const result: Card[] = []
+      const endUnlessWanted = () => {
+        if (!isWanted()) throw new ApiFailure(0)
+      }
       for (let page: number | string | null = 1; page;) {
         const response: LoadResponse = await this._request(action, { ...params, page })
-        if (!isWanted()) throw new ApiFailure(0)
         const cards = response.data as Card[]
         await this.sideLoad(cards)
         page = nextPageOf(response)
         // In a long list, reading a page is enough for one task, and so is storing and drawing it.
         const isLong = page !== null || result.length > 0
         if (isLong) await session.during(nextTask())
+        endUnlessWanted()
         result.push(...this.store.takeOver(cards.map(withoutProject)))
         if (isLong) await session.during(nextTask())
       }
+      endUnlessWanted()
       // A board that was opened meanwhile has made other objects for them.
       const listed = new Set(result.map(({ id }) => id))
       // A workspace keeps its top-level card.

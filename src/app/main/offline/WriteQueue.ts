@@ -1,3 +1,5 @@
+import { useEventListener } from '@vueuse/core'
+import { attempt } from '@/app/common/browser/localValue'
 import { UUIDGenerator } from '@/app/common/browser/UUIDGenerator'
 import type { Id } from '@/services/records'
 import { session } from '@/store/session'
@@ -13,6 +15,18 @@ export type Claim = WaitingWrite | 'held' | 'gone'
 
 const ignore = () => {}
 
+const nameKey = 'tabName'
+
+/** A reload goes by the name of its page, and on with what that held. A duplicated tab gets a name of its own. */
+function nameTab(): string {
+  const name = attempt(() => sessionStorage.getItem(nameKey)) ?? UUIDGenerator.uuid4()
+  const forget = () => attempt(() => sessionStorage.removeItem(nameKey))
+  forget()
+  useEventListener('pagehide', () => attempt(() => sessionStorage.setItem(nameKey, name)))
+  useEventListener('pageshow', forget)
+  return name
+}
+
 /**
  * The writes that wait, as this tab knows them, and their copies on the device. A tab holds the write that it sends
  * by a mark in its copy, which needs no secure context as Web Locks do. It all works on when the database doesn't.
@@ -21,7 +35,7 @@ export class WriteQueue {
   entries: WaitingWrite[] = []
   /** The ids of refused writes whose texts other tabs show, unless these have ended. */
   elsewhere: string[] = []
-  private readonly tab = UUIDGenerator.uuid4()
+  private readonly tab = nameTab()
   /** Writes of this tab that the device holds no copy of (yet): no other tab can know them. */
   private readonly unsaved = new Set<string>()
   /** Writes that this tab is sending, whether they waited or not. */

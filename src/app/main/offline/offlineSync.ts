@@ -6,6 +6,7 @@ import { ApiFailure } from '@/services/apiTypes'
 import type { Id } from '@/services/records'
 import { delay } from '@/store/delay'
 import { session } from '@/store/session'
+import { isPassing } from '@/store/storeLoader'
 import { reportRefused } from './reportRefused'
 import { settledWrites } from './settledWrites'
 import type { WaitingWrite } from './waitingWrites'
@@ -230,8 +231,13 @@ export class OfflineSync extends Injectable(
   }
 
   giveUp(write: WaitingWrite): void {
-    this.settle(write, [])
-    this.confirm(write, [])
+    this.finish(write, [])
+  }
+
+  /** These records are what it has made. */
+  finish(write: WaitingWrite, records: { id: Id }[]): void {
+    this.settle(write, records)
+    this.confirm(write, records)
   }
 
   /** Changes what waits, also for the next start. */
@@ -253,9 +259,7 @@ export class OfflineSync extends Injectable(
       const claim = await this.writes.claim(write)
       if (typeof claim !== 'object') return
       const found = await this.findSent(claim).finally(() => this.writes.release(write))
-      if (!found || !this.queue.includes(write)) return
-      this.settle(write, found)
-      this.confirm(write, found)
+      if (found && this.queue.includes(write)) this.finish(write, found)
     }
     this.passing = Promise.resolve(this.passing)
       .then(look)
@@ -459,7 +463,7 @@ export class OfflineSync extends Injectable(
       return await this.kindOf(write).findSent(write, mayBeOwn, brought)
     } catch (failure) {
       // As long as nobody can look, it is in doubt.
-      throw (failure as ApiFailure).status >= 500 ? new ApiFailure(0) : failure
+      throw failure instanceof ApiFailure && isPassing(failure) ? new ApiFailure(0) : failure
     }
   }
 

@@ -179,6 +179,7 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
 
   let stopTrying = () => {}
   screen.whenEnded(() => stopTrying())
+  let loads = 0
 
   /** The board's own cards come first. */
   async function loadCards(scope: BoardScope) {
@@ -189,6 +190,7 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
     const isWhole = scope.complete || boardContext.areAllDescendantsIncluded()
     // The next board is not to count on these before they are here.
     scope.complete = false
+    const load = ++loads
     const isWanted = () => !screen.ended
     try {
       if (isWhole) {
@@ -198,7 +200,8 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
         scope.loaded = true
         await cardStoreLoader.loadAllCardsOf(project, isWanted, board)
       }
-      scope.complete = true
+      // A later load may know of more, and have failed.
+      if (load === loads) scope.complete = true
       projectOfflineAvailability.setAvailability(project, true)
     } catch (failure) {
       state.failed = true
