@@ -190,11 +190,13 @@ export class UnsavedCards
     brought: Card[],
   ) {
     const recent = await listOwnSince(data.project_id, madeAt)
-    const known = brought.flatMap(({ id }) => recent.find((card) => card.id === id) ?? [])
     const candidates = recent.filter((card) => card.parent_id === data.parent_id && isUnclaimed(card))
     candidates.sort((a, b) => a.ref - b.ref)
     const titles = titlesOf(data)
-    const found = known.length ? known : withTitles(titles, candidates)
+    const known = brought.flatMap(({ id }) => recent.find((card) => card.id === id) ?? [])
+    // Of equal cards, each write takes the first that is left.
+    const equal = withTitles(titles, candidates)
+    const found = equal.length < known.length ? known : equal
     // One request makes all its cards or none; a colleague may have renamed one since.
     const left = titles.length - (data.deleted?.length ?? 0)
     if (found.length <= left / 2) return undefined

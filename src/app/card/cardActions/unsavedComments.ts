@@ -77,7 +77,6 @@ export class UnsavedComments
     isUnclaimed: (comment: CardComment) => boolean,
     brought: CardComment[],
   ) {
-    if (brought.length) return brought
     const { get } = this.card_streamService.list_stream(data.card_id)
     const recent = await listSince<StreamItem>(
       madeAt,
@@ -85,7 +84,9 @@ export class UnsavedComments
       ({ date }) => Number(date),
     )
     const found = this.twinsAmong(recent, data).find(isUnclaimed)
-    return found && [found]
+    if (found) return [found]
+    // Its writer may have changed or deleted it since.
+    return brought.length ? brought.filter(({ id }) => this.activityStore.exists(id)) : undefined
   }
 
   show({ id, data, madeAt }: Pick<WaitingWrite<NewComment>, 'id' | 'data' | 'madeAt'>): CardComment {
