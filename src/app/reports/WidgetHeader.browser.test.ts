@@ -21,8 +21,8 @@ function mount(props: object, width: string): HTMLElement {
 test('a title that is a hair too long shrinks, and keeps its end', async () => {
   const box = mount({}, 'max-content')
   const heading = page.getByRole('heading').element() as HTMLElement
-  // The icon beside it may take another width when its font comes.
-  await document.fonts.load('1em "bootstrap-icons"')
+  // The title takes another width when its font comes.
+  await document.fonts.load(getComputedStyle(heading).font)
   box.style.width = `${box.getBoundingClientRect().width - 0.2}px`
   await expect.poll(() => heading.style.fontSize).toBe('13px')
 })
