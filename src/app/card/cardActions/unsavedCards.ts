@@ -100,7 +100,7 @@ export class UnsavedCards
     this.cardStore.on('changed', showAll)
     this.cardGroupStore.on('changed', showAll)
     for (const deleted of ['cardDeleted', 'cardDeletedByOthers'] as const)
-      appEvents.on(deleted, (...[card]) => this.noteDeleted(card))
+      appEvents.on(deleted, (...[card]) => this.offlineSync.noteDeleted('newCards', card))
     session.onEnd(() => {
       this.waiting.clear()
       this.locks.clear()
@@ -215,15 +215,6 @@ export class UnsavedCards
     this.offlineSync.amend(write, { deleted: [...(write.data.deleted ?? []), place] })
     if (areDeleted(write.data)) this.offlineSync.discard([write])
     return true
-  }
-
-  /** Who deletes what a list has brought has found it: it is not to come back. */
-  private noteDeleted(card: Card): void {
-    for (const write of this.queue) {
-      const brought = (this.offlineSync.arrived.get(write.id) ?? []) as Card[]
-      const others = brought.filter(({ id }) => id !== card.id)
-      if (others.length < brought.length) this.offlineSync.finish(write, others)
-    }
   }
 
   show({ id, data }: WaitingWrite<NewCards>): void {

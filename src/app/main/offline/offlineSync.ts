@@ -103,7 +103,7 @@ export class OfflineSync extends Injectable(
   /** Refused, and the user knows: they are tried again when the user asks for it, and at the next start. */
   private readonly setAside = new Set<string>()
   /** What lists have brought of the writes in doubt. */
-  readonly arrived = new Map<string, { id: Id }[]>()
+  private readonly arrived = new Map<string, { id: Id }[]>()
   private running = false
   private passing?: Promise<unknown>
   private stopping = false
@@ -235,7 +235,7 @@ export class OfflineSync extends Injectable(
   }
 
   /** These records are what it has made. */
-  finish(write: WaitingWrite, records: { id: Id }[]): void {
+  private finish(write: WaitingWrite, records: { id: Id }[]): void {
     this.settle(write, records)
     this.confirm(write, records)
   }
@@ -253,6 +253,18 @@ export class OfflineSync extends Injectable(
     this.lookFor(write)
   }
 
+  /** Who deletes what a list has brought has found it: it is not to come back. */
+  noteDeleted(kind: Kind, { id }: { id: Id }): void {
+    for (const write of this.queue) {
+      const brought = this.arrived.get(write.id)
+      if (write.kind === kind && brought?.some((record) => record.id === id))
+        this.finish(
+          write,
+          brought.filter((record) => record.id !== id),
+        )
+    }
+  }
+
   /** If only the answer got lost, nothing has to wait. */
   private lookFor(write: WaitingWrite): void {
     const look = async () => {
@@ -268,8 +280,11 @@ export class OfflineSync extends Injectable(
 
   /** Whether a write may have made this record, which neither was there before nor comes from another write. */
   mayHaveMade({ id, kind, twins }: WaitingWrite, record: { id: Id }): boolean {
-    const isOthers = [...this.arrived].some(
-      ([other, records]) => other !== id && records.some((one) => one.id === record.id),
+    const isOthers = this.queue.some(
+      (other) =>
+        other.id !== id &&
+        other.kind === kind &&
+        this.arrived.get(other.id)?.some((brought) => brought.id === record.id),
     )
     return !isOthers && !twins.includes(record.id) && !settledWrites.madeRecord(kind, record.id)
   }
