@@ -75,6 +75,7 @@ export async function openClient(user: string, slug: string, through = (room: Ro
   const room = await connection.join(project.push_id)
   new StorePushUpdater().listen(through(room), {
     project,
+    isOpen: () => true,
     nextUpdate: (update) => update(),
     whenEnded: onTestFinished,
   })

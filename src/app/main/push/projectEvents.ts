@@ -35,13 +35,8 @@ export function projectEvents(refreshes: Refreshes, screen: PushScreen): PushHan
     router,
     viewStore,
   } = services
-  const { project } = screen
-  let hasEnded = false
-  const isOpen = () => !hasEnded
-  screen.whenEnded(() => {
-    hasEnded = true
-    endBatches()
-  })
+  const { isOpen, project } = screen
+  screen.whenEnded(endBatches)
   screen.whenEnded(appEvents.on('connectivityChanged', (connected) => connected || endBatches()))
   const cards = cardStore.loader()
   const held = (ids: readonly Id[]) => ids.flatMap((id) => cardStore.tryGet(id) ?? [])

@@ -7,6 +7,7 @@ import { SecondLook } from './SecondLook'
 /** The board page that shows a workspace. */
 export interface PushScreen {
   readonly project: Project
+  readonly isOpen: () => boolean
   nextUpdate(update: () => void): void
   whenEnded(step: () => void): void
 }

@@ -84,7 +84,13 @@ async function settled(): Promise<void> {
 
 function listen(): void {
   const on = (event: string, handle: unknown) => (handlers.set(event, handle as never), () => {})
-  new StorePushUpdater().listen({ on }, { project, nextUpdate: (update) => update(), whenEnded: () => {} })
+  const screen = {
+    project,
+    isOpen: () => true,
+    nextUpdate: (update: () => void) => update(),
+    whenEnded: () => {},
+  }
+  new StorePushUpdater().listen({ on }, screen)
 }
 const hear = (event: string, data?: unknown) => handlers.get(event)!(data)
 

@@ -161,6 +161,7 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
       { on },
       {
         project,
+        isOpen: () => !visit.ended,
         nextUpdate: (update) => visit.nextUpdate(update),
         whenEnded: (step) => visit.whenEnded(step),
       },
