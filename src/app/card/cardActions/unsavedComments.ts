@@ -125,10 +125,10 @@ export class UnsavedComments
     })
   }
 
-  /** A reload of the stream may have brought the comment already, counted. */
+  /** A reload of the stream may have brought the comment already, counted. It may have been edited since. */
   add(comment: CardComment): void {
-    const isNew = !this.activityStore.exists(comment.id)
+    if (this.activityStore.exists(comment.id)) return
     this.activityStore.upsert(comment)
-    if (isNew) this.cardWriter.touch({ id: comment.card_id }, 1)
+    this.cardWriter.touch({ id: comment.card_id }, 1)
   }
 }
