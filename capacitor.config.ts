@@ -7,8 +7,7 @@ export default {
   webDir: 'dist',
   // Photos are enlarged with two fingers.
   zoomEnabled: true,
-  // Where Android insists on edge-to-edge windows, the page still keeps clear of its bars.
-  android: { adjustMarginsForEdgeToEdge: 'auto', minWebViewVersion: 111 },
+  android: { minWebViewVersion: 111 },
   plugins: {
     // The home screen hides it, once it is clear who is signed in.
     SplashScreen: { launchAutoHide: false },

@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process'
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { cpSync, existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { chdir } from 'node:process'
 import { fileURLToPath } from 'node:url'
 import { installPackages } from './install.mjs'
@@ -9,29 +9,45 @@ const reasons = {
   NSPhotoLibraryUsageDescription: 'Pictures that you choose are attached to your cards.',
   NSPhotoLibraryAddUsageDescription: 'Pictures of your cards can be saved here.',
 }
-const plistEntries = Object.entries(reasons)
-  .map(([key, reason]) => `\n\t<key>${key}</key>\n\t<string>${reason}</string>`)
-  .join('')
+const plistEntries = Object.entries(reasons).map(
+  ([key, reason]) => `\t<key>${key}</key>\n\t<string>${reason}</string>\n`,
+)
 
-/** In the edge-to-edge windows of Android 15, the keyboard covers the page in place of shrinking it. */
-const edgeToEdgeDeclined = '<item name="android:windowOptOutEdgeToEdgeEnforcement">true</item>'
+/** What the window for signing in would ask for. Pictures are taken by the phone's own camera application. */
+const needlessRights = [
+  'ACCESS_COARSE_LOCATION',
+  'ACCESS_FINE_LOCATION',
+  'CAMERA',
+  'MODIFY_AUDIO_SETTINGS',
+  'RECORD_AUDIO',
+].map((right) => `    <uses-permission android:name="android.permission.${right}" tools:node="remove" />\n`)
 
-/** What has to change in the files of a new project of each platform. */
+/** What is put in place of what, in the files of a new project. */
 const changes = {
-  android: {
-    'android/variables.gradle': (text) => text.replace('minSdkVersion = 23', 'minSdkVersion = 26'),
-    'android/app/src/main/res/values/styles.xml': (text) =>
-      text.includes(edgeToEdgeDeclined)
-        ? text
-        : text.replace(/<style name="AppTheme\.NoActionBar.*>/g, `$&\n        ${edgeToEdgeDeclined}`),
-  },
-  ios: {
-    'ios/App/Podfile': (text) => text.replace("platform :ios, '14.0'", "platform :ios, '16.4'"),
-    'ios/App/App.xcodeproj/project.pbxproj': (text) =>
-      text.replaceAll('IPHONEOS_DEPLOYMENT_TARGET = 14.0', 'IPHONEOS_DEPLOYMENT_TARGET = 16.4'),
-    'ios/App/App/Info.plist': (text) =>
-      text.includes('NSCamera') ? text : text.replace('<dict>', `<dict>${plistEntries}`),
-  },
+  android: [
+    ['variables.gradle', 'minSdkVersion = 24', 'minSdkVersion = 26'],
+    ['app/src/main/AndroidManifest.xml', '<manifest', '$& xmlns:tools="http://schemas.android.com/tools"'],
+    ['app/src/main/AndroidManifest.xml', '</manifest>', `${needlessRights.join('')}$&`],
+    [
+      'app/src/main/res/values/styles.xml',
+      '<item name="android:background">@drawable/splash</item>',
+      `<item name="windowSplashScreenBackground">@color/ic_launcher_background</item>
+        <item name="windowSplashScreenAnimatedIcon">@mipmap/ic_launcher_foreground</item>`,
+    ],
+  ],
+  ios: [
+    ['App/App.xcodeproj/project.pbxproj', 'DEPLOYMENT_TARGET = 15.0', 'DEPLOYMENT_TARGET = 16.4'],
+    ['App/CapApp-SPM/Package.swift', '.iOS(.v15)', '.iOS(.v16)'],
+    ['App/App/Info.plist', '</dict>\n</plist>', `${plistEntries.join('')}$&`],
+  ],
+}
+
+/** Where a project keeps its pictures. */
+const pictures = { android: 'android/app/src/main/res', ios: 'ios/App/App/Assets.xcassets' }
+
+function fail(message) {
+  console.error(message)
+  process.exit(1)
 }
 
 function run(...command) {
@@ -39,14 +55,42 @@ function run(...command) {
   if (status !== 0) process.exit(status ?? 1)
 }
 
+function replace(file, old, text) {
+  const before = readFileSync(file, 'utf8')
+  if (!before.includes(old)) throw new Error(`${file} has no "${old}" to replace`)
+  writeFileSync(file, before.replaceAll(old, text))
+}
+
 const [name] = process.argv.slice(2)
+const { VITE_SERVER_URL: server } = process.env
+
+if (Number.parseInt(process.versions.node) < 22) {
+  const line = `${server ? `VITE_SERVER_URL=${server} ` : ''}npx -y -p node@24 npm run ${name}`
+  fail(`This needs Node 22 or later. To borrow one: ${line}`)
+}
 
 chdir(fileURLToPath(new URL('..', import.meta.url)))
 installPackages()
-run('vite', 'build', '--logLevel', 'warn')
-if (!existsSync(name)) run('cap', 'add', name)
-for (const [file, change] of Object.entries(changes[name])) {
-  writeFileSync(file, change(readFileSync(file, 'utf8')))
+
+const { version } = JSON.parse(readFileSync('node_modules/@capacitor/cli/package.json', 'utf8'))
+const maker = `Capacitor ${Number.parseInt(version)}`
+const stamp = `${name}/.made-by`
+const isNew = !existsSync(name)
+if (!isNew && (!existsSync(stamp) || readFileSync(stamp, 'utf8') !== maker)) {
+  fail(`${maker} didn't make ${name}/, and stores may refuse it. Delete that folder, then run this again.`)
 }
-run('cap', 'sync', name)
+
+run('vite', 'build', '--logLevel', 'warn')
+run('cap', isNew ? 'add' : 'sync', name)
+if (isNew) {
+  for (const [file, old, text] of changes[name]) replace(`${name}/${file}`, old, text)
+  const folder = pictures[name]
+  for (const file of readdirSync(folder, { recursive: true })) {
+    if (file.endsWith('.png')) rmSync(`${folder}/${file}`)
+  }
+  cpSync(`scripts/phone/${name}`, folder, { recursive: true })
+  writeFileSync(stamp, maker)
+}
+// Without it the page stays between Android's bars, whose signs are dark or light to suit the phone, not the page.
+if (name === 'android') replace('android/app/src/main/assets/public/index.html', ' viewport-fit=cover,', '')
 run('cap', 'open', name)
