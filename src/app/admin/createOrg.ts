@@ -1,4 +1,4 @@
-import { sendOnce } from '@/app/common/records/sendOnce'
+import { sendOnce, type Creation } from '@/app/common/records/sendOnce'
 import { write } from '@/app/common/records/write'
 import { services } from '@/app/registry'
 import type { AdminOrg } from './records'
@@ -7,9 +7,10 @@ import { newestRow } from './table/listing'
 export function createOrg(name: string): Promise<Pick<AdminOrg, 'id' | 'slug'>> {
   const { adminService, swalService } = services
   const { create_org, list_organizations } = adminService
-  const find = () => newestRow<AdminOrg>(list_organizations, name, (org) => org.name === name.trim())
+  const find: Creation<AdminOrg>['find'] = (isNew) =>
+    newestRow<AdminOrg>(list_organizations, name, (org) => isNew(org) && org.name === name.trim())
   return write({
-    send: sendOnce(create_org(name).post, { of: `organisation ${name}`, known: [], find }),
+    send: sendOnce(create_org(name).post, { of: 'organisation', known: [], find }),
     alert: swalService.makeAutoHttpErrorHandler([400]),
   })
 }

@@ -212,7 +212,7 @@ export class CardGroupActions extends Injectable(
     const { add_action, list_actions } = this.card_groupsService
     const address = addressOf(group)
     const send = sendOnce(add_action.prepare({ ...address, action, options }).post, {
-      of: `automation ${group.id} ${action} ${JSON.stringify(options)}`,
+      of: `automation ${group.id} ${action}`,
       known: this.cardGroupActionStore.query(),
       find: foundIn<CardGroupAction>(list_actions.prepare(address).get, {
         action,
@@ -263,7 +263,7 @@ export class CardGroupActions extends Injectable(
   }
 
   private creation(place: { card_id: Id; type_id: number | null }, settings: GroupChanges): Send {
-    const { create_group, list_all, update } = this.card_groupsService
+    const { create_group, list_all } = this.card_groupsService
     const { color, title } = settings
     // The server may choose a colour.
     const made = { ...settings, color: color ?? undefined }
@@ -271,7 +271,6 @@ export class CardGroupActions extends Injectable(
       of: `group ${place.card_id} ${place.type_id} ${title}`,
       known: this.cardGroupStore.query(),
       find: foundIn<CardGroup>(list_all.prepare(place).get, made, settingsOf),
-      update: ({ id }) => update.prepare({ card_id: place.card_id, group_id: id, ...settings }).put,
     })
   }
 

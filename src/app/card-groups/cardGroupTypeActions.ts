@@ -71,11 +71,8 @@ export class CardGroupTypeActions extends Injectable(
         ]
     const send = sendOnce(post, {
       of: `context ${project?.id} ${owner?.id}`,
-      name: type.name,
       known: this.cardGroupTypeStore.query(),
       find: foundIn<CardGroupType>(get, settingsOf(type), settingsOf),
-      update: ({ id }) =>
-        this.card_group_typesService.update.prepare({ ...settingsOf(type), type_id: id }).put,
     })
     const save = (answer: CardGroupType) => this.cardGroupTypeStore.upsert(Object.assign(type, answer))
     return write({ send, save })

@@ -137,23 +137,15 @@ class ModelActions extends Injectable(
   }
 
   private create(model: ModelSettings, home: object, list: Send): Promise<CardModel> {
-    const { create_model, update_model } = this.card_modelsService
     const settings = settingsOf(model)
-    const send = sendOnce(create_model.prepare({ ...settings, ...home }).post, {
+    const send = sendOnce(this.card_modelsService.create_model.prepare({ ...settings, ...home }).post, {
       of: `type ${JSON.stringify(home)}`,
-      name: model.name,
       known: this.cardModelStore.query(),
       find: foundIn<CardModel>(
         list,
         { ...settings, attributes: settings.attributes.map(asMade) },
         settingsOf,
       ),
-      update({ id, attributes }) {
-        // A colleague may have filled them in already.
-        const held = (name: string) => attributes.find((field) => field.name === name)
-        const fields = settings.attributes.map((field) => ({ ...held(field.name), ...field }))
-        return update_model.prepare({ ...settings, attributes: fields, model_id: id }).put
-      },
     })
     return this.store({ send })
   }

@@ -53,10 +53,8 @@ export class OrgActions extends Injectable(
       const { orgs } = await quietly<GroupedProjects>(listed.get)
       return orgs.map(([org]) => org).find((org) => isNew(org) && org.name === name.trim())
     }
-    const { create_org, update_org } = this.organizationsService
-    const update = ({ id }: Org) => update_org.prepare({ org_id: id, name }).put
-    const made = { of: 'organisation', name, known: this.orgStore.query(), find, update }
-    return write({ send: sendOnce(create_org.prepare({ name }).post, made) })
+    const { post } = this.organizationsService.create_org.prepare({ name })
+    return write({ send: sendOnce(post, { of: 'organisation', known: this.orgStore.query(), find }) })
   }
 
   update(org: OrgRef, changes: OrgChanges): Promise<StoredOrg> {

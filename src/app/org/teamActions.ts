@@ -31,17 +31,15 @@ export class TeamActions extends Injectable(
   'teamStore',
 ) {
   create(org: { id: number }, name: string, color: string | null, icon: string | null): Promise<StoredTeam> {
-    const { create_team, list_teams, update_team } = this.teamsService
+    const { create_team, list_teams } = this.teamsService
     const settings = { name, color, icon }
     const { post } = create_team.prepare({ org_id: org.id, ...settings })
     return write({
       send: sendOnce(post, {
         of: `team ${org.id}`,
-        name,
         known: this.teamStore.query(),
         // Who makes a team is in it.
         find: foundIn<StoredTeam>(list_teams(org.id).get, { ...settings, is_member: true }),
-        update: ({ id }) => update_team.prepare({ org_id: org.id, team_id: id, ...settings }).put,
       }),
       save: (data: StoredTeam) => {
         const team = this.teamStore.upsert(data)

@@ -57,10 +57,8 @@ export class RoleActions extends Injectable(
     const made = { ...bodyOf(role), permissions: withoutIds(role.permissions ?? []) }
     const send = sendOnce(post, {
       of: `role ${org.id}`,
-      name: role.name,
       known: this.roleStore.query(),
       find: foundIn<Role>(this.organizationsService.list_roles(org.id).get, made),
-      update: ({ id }) => this.rolesService.update.prepare({ role_id: id, ...bodyOf(role) }).put,
     })
     return this.save(send)
   }

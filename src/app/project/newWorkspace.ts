@@ -1,7 +1,7 @@
 import { foundIn, type Creation } from '@/app/common/records/sendOnce'
-import { holds, quietly } from '@/app/common/records/write'
+import { quietly } from '@/app/common/records/write'
 import { services } from '@/app/registry'
-import type { Project } from '@/services/records'
+import type { Id, Project } from '@/services/records'
 import { Matchers } from '@/store'
 
 interface NewWorkspace {
@@ -10,19 +10,14 @@ interface NewWorkspace {
   /** Without one, the server finds one. */
   title?: string | null
   isTemplate?: boolean
-  /** What it is made from. */
-  source?: number | string
+  /** What is copied. */
+  source?: Id
   /** What was chosen besides. */
-  settings?: object
+  details?: unknown
 }
 
-export const inTeam =
-  (id: number | null = null) =>
-  (held: Project['team']): boolean =>
-    (held?.id ?? null) === id
-
 /** For `sendOnce`: a workspace that the user makes, or a template. */
-export function newWorkspace({ org_id, title, isTemplate, source, settings = {} }: NewWorkspace) {
+export function newWorkspace({ org_id, title, isTemplate, source, details }: NewWorkspace) {
   const { currentUser, organizationsService, projectsService, projectStore, userService } = services
   const list = () => {
     const { list_all_projects, list_templates } = organizationsService
@@ -34,9 +29,8 @@ export function newWorkspace({ org_id, title, isTemplate, source, settings = {} 
     const findListed = foundIn<Project>(list().get, { created_by, ...(title && { title }) })
     const listed = await findListed(isNew, since)
     // Lists bring along what doesn't belong to the record.
-    const made = listed && (await quietly<Project>(projectsService.get_project(listed.id).get))
-    return made && holds(made, settings) ? made : undefined
+    return listed && quietly<Project>(projectsService.get_project(listed.id).get)
   }
   const of = `workspace ${isTemplate ? 'template' : ''} ${source}`
-  return { of, name: `${title} ${org_id}`, known: projectStore.query(), find }
+  return { of, details, known: projectStore.query(), find }
 }

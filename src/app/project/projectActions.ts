@@ -8,7 +8,7 @@ import { Injectable } from '@/app/registry'
 import type { OnFailure, Send, SettingsOf } from '@/services/apiTypes'
 import type { Attribute, Project, ProjectMember } from '@/services/records'
 import type { resources } from '@/services/resources'
-import { inTeam, newWorkspace } from './newWorkspace'
+import { newWorkspace } from './newWorkspace'
 
 declare module '@/app/registry' {
   interface Services {
@@ -146,7 +146,7 @@ export class ProjectActions extends Injectable(
     const { copy_project, relocate_project_to_other_org } = this.projectsService
     if (withCopy) {
       const { id, title } = project
-      const made = newWorkspace({ org_id, title, source: id, settings: { team: inTeam(team?.id) } })
+      const made = newWorkspace({ org_id, title, source: id, details: team?.id })
       const send = sendOnce(copy_project.prepare(params).post, made)
       const save = (copy: Project) =>
         this.projectStore.upsert(this.projectStoreLoader.sideLoad(copy), { dashboard_group: group })

@@ -60,20 +60,17 @@ export class RequestFormActions extends Injectable(
 ) {
   save(form: FormToSave): Promise<RequestForm> {
     const service = this.project_request_formsService
-    const { name, project_id } = form
-    const update = ({ id }: Pick<RequestForm, 'id'>) =>
-      service.update_request_form.prepare({ ...payloadOf(form), request_form_id: id }).put
+    const { id, project_id } = form
     const create = () =>
       sendOnce(service.create_request_form.prepare(payloadOf(form)).post, {
         of: `form ${project_id}`,
-        name,
         known: this.requestFormStore.query(),
         find: foundIn<RequestForm>(service.list_request_forms(project_id).get, payloadOf(form), payloadOf),
-        update,
       })
-    const { id } = form
     return write({
-      send: id ? update({ id }) : create(),
+      send: id
+        ? service.update_request_form.prepare({ ...payloadOf(form), request_form_id: id }).put
+        : create(),
       lookUp: id
         ? ifChanged<RequestForm>(service.get_request_form(project_id, id).get, payloadOf(form), payloadOf)
         : undefined,

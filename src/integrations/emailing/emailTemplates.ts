@@ -92,12 +92,12 @@ export async function saveTemplate(project_id: number, template: TemplateToSave)
   }
 
   /** Of the files that earlier tries have brought, those that the form still has stay, and are not sent again. */
-  function updateOf(email_template_id: number, attachments: Attachments) {
+  function updateOf(email_template_id: number) {
     const isSame = (one: File, { file }: Attachments[0]) => one.name === file.name && sent.includes(one)
-    const added = newFiles.filter((one) => !attachments.some((there) => isSame(one, there)))
-    const unwanted = attachments.filter((there) => !newFiles.some((one) => isSame(one, there)))
+    const added = newFiles.filter((one) => !brought.some((there) => isSame(one, there)))
+    const unwanted = brought.filter((there) => !newFiles.some((one) => isSame(one, there)))
     const removed = [...draft.removedAttachments, ...unwanted.map(({ id }) => id)]
-    const before = [...draft.attachments, ...attachments].map(({ id }) => id)
+    const before = [...draft.attachments, ...brought].map(({ id }) => id)
     const request = update_email_template.prepare({
       ...texts,
       project_id,
@@ -116,11 +116,11 @@ export async function saveTemplate(project_id: number, template: TemplateToSave)
     const values = { ...texts, project_id, attachments: unlessEmpty(newFiles) }
     const find: Creation<EmailTemplate>['find'] = async (isNew) =>
       (await listTemplates(project_id)).find((one) => isNew(one) && holdsAll(one, newFiles))
-    const update = ({ id, attachments }: EmailTemplate) => updateOf(id, attachments).send
-    return { send: sendOnce(create_email_template.prepare(values).post, { of: draft, known, find, update }) }
+    const details = newFiles.map(({ name, size }) => `${name} ${size}`).join()
+    return { send: sendOnce(create_email_template.prepare(values).post, { of: draft, details, known, find }) }
   }
 
-  const steps = draft.id ? updateOf(draft.id, brought) : creation()
+  const steps = draft.id ? updateOf(draft.id) : creation()
   const answer = await write<{ error?: string } | null>({ ...steps, alert })
   if (!answer?.error) return
   // A refusal may come with the status of a success.

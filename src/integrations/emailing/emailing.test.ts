@@ -68,20 +68,16 @@ test('a template whose answer got lost is not made again', async () => {
   expect(await names()).toEqual([...twice, draft.name])
 })
 
-test.each([
-  ['a new template', (known: EmailTemplate[]) => newTemplate(known), 1],
-  ['a changed one', (known: EmailTemplate[]) => ({ ...newTemplate(known), draft: draftOf(known[0]) }), 0],
-])('%s that is changed after a lost answer has its files once', async (_case, begin, more) => {
+test('a template that is changed further after a lost answer has its files once', async () => {
   vi.stubGlobal('XMLHttpRequest', Uploading)
-  vi.spyOn(services.swalService, '_').mockResolvedValue(true)
   const known = await listTemplates(id)
-  const template = begin(known)
-  const { draft } = template
+  const draft = draftOf(known[0])
+  const template = { draft, original: draftOf(known[0]), known }
   draft.newFiles = [new File(['Hello'], 'hello.txt'), new File(['Bye'], 'bye.txt')]
   await post('/test/rules', [
-    { path: '/email-templates', method: draft.id ? 'PUT' : 'POST', times: 1, loseAnswer: 502 },
+    { path: '/email-templates', method: 'PUT', times: 1, loseAnswer: 502 },
     // A change reads the template first.
-    { path: '/email-templates', method: 'GET', times: draft.id ? 1 : 0 },
+    { path: '/email-templates', method: 'GET', times: 1 },
     { path: '/email-templates', method: 'GET', times: 1, status: 502 },
   ])
   await expect(saveTemplate(id, template)).rejects.toThrow()
@@ -89,7 +85,7 @@ test.each([
   draft.newFiles.pop()
   await saveTemplate(id, template)
   const saved = await listTemplates(id)
-  expect(saved).toHaveLength(known.length + more)
+  expect(saved).toHaveLength(known.length)
   const files = saved.find(({ name }) => name === 'Greeting')!.attachments
   expect(files.map(({ file }) => file.name)).toEqual(['hello.txt'])
 })

@@ -1,5 +1,5 @@
 import { changesToSave } from '@/app/common/panels'
-import { sendAgain, sendOnce } from '@/app/common/records/sendOnce'
+import { sendAgain, sendOnce, type Creation } from '@/app/common/records/sendOnce'
 import { write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
@@ -26,8 +26,9 @@ export function createUser(draft: UserDraft): Promise<AdminUser> {
   const { username = '', password, email, must_reset_password_at_login, display_name } = draft
   const { create_user, list_users } = services.adminService
   const { post } = create_user(username, password, email, must_reset_password_at_login, display_name)
-  const find = () => newestRow<AdminUser>(list_users, username, (user) => user.username === username)
-  return save(sendOnce(post, { of: `user ${username}`, known: [], find }))
+  const find: Creation<AdminUser>['find'] = (isNew) =>
+    newestRow<AdminUser>(list_users, username, (user) => isNew(user) && user.username === username)
+  return save(sendOnce(post, { of: 'user', known: [], find }))
 }
 
 /** Saves what the form has changed. The row takes the answer, also when its page has closed by then. */

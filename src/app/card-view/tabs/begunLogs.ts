@@ -21,7 +21,7 @@ export interface BegunLog {
   date?: Dayjs
   isSubmitting?: boolean
   /** The first try that may have arrived: its time, and the logs and comments known before it. */
-  doubt?: { known: Id[]; since: number }
+  firstTry?: { known: Id[]; since: number }
 }
 
 /** By card. Another tab, or the end of the card view, takes the form away and leaves what was filled in. */
@@ -47,14 +47,14 @@ export function keepBegunLog(card: Id, project: { id: number }): void {
   const reloaded = useTabCopy(`log-${card}`, () => {
     const log = begunLogs.get(card)
     if (!log || !hasBegun(log)) return undefined
-    const { type, fields, values, data, date, doubt } = log
-    return { type, fields: live(fields).toArray(), deleted: fields.deleted, values, data, date, doubt }
+    const { type, fields, values, data, date, firstTry } = log
+    return { type, fields: live(fields).toArray(), deleted: fields.deleted, values, data, date, firstTry }
   })
   if (!reloaded || begunLogs.has(card)) return
-  const { type, fields, deleted, values, data, date, doubt } = reloaded
+  const { type, fields, deleted, values, data, date, firstTry } = reloaded
   const log = beginLog(card, project, type)
   log.fields.splice(0, log.fields.length, ...fields)
   log.fields.deleted = deleted
-  Object.assign(log, { values, data, date: date && dayjs(date), doubt })
-  if (doubt) mayHaveBeenSent(log, doubt)
+  Object.assign(log, { values, data, date: date && dayjs(date), firstTry })
+  if (firstTry) mayHaveBeenSent(log, firstTry)
 }

@@ -4,7 +4,7 @@ import { forgettable } from '@/app/common/records/forgettable'
 import { claims, sendOnce, type Creation } from '@/app/common/records/sendOnce'
 import { write, type OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
-import { inTeam, newWorkspace } from '@/app/project/newWorkspace'
+import { newWorkspace } from '@/app/project/newWorkspace'
 import { Injectable } from '@/app/registry'
 import type { Send } from '@/services/apiTypes'
 import type { Card, Id, Project } from '@/services/records'
@@ -213,7 +213,7 @@ export class BoardMoves extends Injectable(
 /** For `sendOnce`: the copy of a card, which is there at once, or the workspace that a job makes of it. */
 function newBoardFrom({ id, project_id, title }: Card, org_id: number | null, team_id?: number) {
   const copy = newCard(`conversion of ${id}`, project_id, { title: Matchers.contains(title) })
-  const workspace = newWorkspace({ org_id, title, source: id, settings: { team: inTeam(team_id) } })
+  const workspace = newWorkspace({ org_id, title, source: id })
   // Both are numbered from 1.
   const apart = (project: { id: Id }) => ({ id: `workspace ${project.id}` })
   const find: Creation<Job>['find'] = async (isNew, since) => {
@@ -222,5 +222,5 @@ function newBoardFrom({ id, project_id, title }: Card, org_id: number | null, te
     const made = (await copy.find(isNew, since)) ?? (await workspace.find(isNewWorkspace, since))
     return made && { async_id: 0 }
   }
-  return { ...copy, known: [...copy.known, ...Array.from(workspace.known, apart)], find }
+  return { ...copy, details: team_id, known: [...copy.known, ...Array.from(workspace.known, apart)], find }
 }

@@ -1,5 +1,4 @@
 import { markRaw, onScopeDispose, reactive } from 'vue'
-import { savingFrom } from '../records/sendOnce'
 import { keptInput } from './keptInput'
 
 interface Edit<Copy> {
@@ -66,7 +65,7 @@ export function useEditedCopy<Copy extends object>(name: string): EditedCopy<Cop
       edit.isSaving = true
       // Stores may take over what a write is given, and must get nothing reactive.
       const copy = JSON.parse(JSON.stringify(edit.copy)) as Copy
-      savingFrom(edit, () => write(copy, JSON.parse(edit.original) as Copy, edit.tried)).then(
+      write(copy, JSON.parse(edit.original) as Copy, edit.tried).then(
         () => {
           if (current.value === edit) current.value = undefined
         },

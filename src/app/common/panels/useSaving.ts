@@ -1,6 +1,5 @@
 import { shallowReactive, watch } from 'vue'
 import { services } from '@/app/registry'
-import { savingFrom } from '../records/sendOnce'
 import type { SaveState } from './useDelayedChoice'
 
 export interface Saving {
@@ -24,7 +23,7 @@ export function useSaving(values?: object): Saving {
     run(write, done) {
       if (saving.state === 'updating') return
       saving.state = 'updating'
-      savingFrom(saving, write).then(
+      write().then(
         (result) => {
           saving.state = 'saved'
           done?.(result)

@@ -3,7 +3,6 @@ import { services } from '@/app/registry'
 import { ApiFailure, type HttpOptions, type OnFailure, type Send } from '@/services/apiTypes'
 import type { Id } from '@/services/records'
 import { session } from '@/store/session'
-import { readLocal, removeLocal, writeLocal } from '../browser/localValue'
 import { holds, mayBeDone, quietly } from './write'
 
 declare module '@/app/main/session/otherTabs' {
@@ -14,10 +13,13 @@ declare module '@/app/main/session/otherTabs' {
 }
 
 export interface Creation<Made> {
-  /** Says what is made, and where: with the same text, or the same form, it is another try. */
+  /**
+   * Says what is made, and where: with the same text, or the same form, it is another try. Its name is in there only
+   * where several can be under way at once.
+   */
   of: string | object
-  /** What the user calls it. With another name it is another try only while its form is open: see `savingFrom`. */
-  name?: string | null
+  /** What was chosen besides, if the record doesn't show it. With other details, it isn't the same again. */
+  details?: unknown
   /** The records that it could be taken for. Without them there is to be one only, so even the first try looks. */
   known?: Iterable<{ id: Id }>
   /**
@@ -27,10 +29,8 @@ export interface Creation<Made> {
   find: (isNew: (record: { id: Id }) => boolean, since: number) => Promise<Made | undefined>
   /** Where nothing tells whether it is that: asks the user whether to send it again, and rejects if not. */
   confirm?: (found: Made) => Promise<unknown>
-  /** Saves the form over what an earlier try has made: it may have been filled in further since. */
-  update?: (made: Made) => Send | Promise<Send>
-  /** That takes several requests: what is half changed is gone on with, as long as the form is open. */
-  inSteps?: boolean
+  /** Where there is to be one only: changes the one that is there into what was sent. */
+  update?: (made: Made) => Send
   /** Where the answer has another id than the record that is looked for. */
   idOf?: (made: Made) => Id
 }
@@ -48,25 +48,19 @@ export const foundIn =
   async (isNew) =>
     (await quietly<Made[]>(list)).find((record) => isNew(record) && holds(settingsOf(record), values))
 
-const isOfKind = (of: string | object, kind?: string) =>
-  kind !== undefined && typeof of === 'string' && of.startsWith(`${kind} `)
-
-/** A try that may have made something. */
-interface Doubt extends Pick<Creation<unknown>, 'of' | 'name'> {
-  form?: object
+/** Answer lost: this try may have made something. */
+interface LostTry extends Pick<Creation<unknown>, 'of' | 'details'> {
   /** The ids known before the first try, and its time. */
   known: Set<Id>
   since: number
   find?: Creation<unknown>['find']
-  /** What the user wants to be changed in steps. Neither its old nor its new values may find it any more. */
-  chosen?: unknown
 }
 
-const inDoubt = new Set<Doubt>()
+const lostTries = new Set<LostTry>()
 /** What requests of this tab and of the others have made, by kind and id: no other request has made it. */
 const claimed = new Set<string>()
 session.onEnd(() => {
-  inDoubt.clear()
+  lostTries.clear()
   claimed.clear()
 })
 
@@ -81,19 +75,7 @@ export const claims = {
 
 /** For a form that comes back after a reload: the next try looks first for what was made since the `first` one. */
 export const mayHaveBeenSent = (form: object, first: { known: Id[]; since: number }): void =>
-  void inDoubt.add({ of: form, known: new Set(first.known), since: first.since })
-
-let openForm: object | undefined
-
-/** Runs what saves a form. Until that has closed, what it creates is another try even with another name. */
-export function savingFrom<Result>(form: object, save: () => Result): Result {
-  openForm = form
-  try {
-    return save()
-  } finally {
-    openForm = undefined
-  }
-}
+  void lostTries.add({ of: form, known: new Set(first.known), since: first.since })
 
 /** A request as `write` and uploads take it, from one that answers a promise. */
 export const asSend = <Answer>(attempt: (options?: HttpOptions) => Promise<Answer>): Send =>
@@ -104,70 +86,55 @@ export const asSend = <Answer>(attempt: (options?: HttpOptions) => Promise<Answe
     }, failed)) as Send
 
 /**
- * Sends what creates something, for `write`. When no clear answer comes, it looks for the record. If that isn't there
- * either, the user hears that it may have been saved, and the next try looks again before it sends anything.
+ * Sends what creates something, for `write`. Answer lost: it looks for the record. Not found: the user hears that it may
+ * have been saved, and the next try looks before it sends anything. Found then: it is taken if it is just what this try
+ * would make, else the user is asked whether to create another.
  */
 export function sendOnce<Made>(send: Send, creation: Creation<Made>): Send {
-  const { of, name, known: held, find, confirm, update, inSteps } = creation
+  const { of, details, known: held, find, confirm, update } = creation
   const { idOf = (made) => (made as { id?: Id } | null)?.id } = creation
-  const form = openForm
   // The first word says what is made. What there is to be one of is taken, whoever has made it.
   const kind = held && typeof of === 'string' ? of.split(' ', 1)[0] : undefined
-  const isAgain = (doubt: Doubt) => {
-    const isSameForm = !!form && doubt.form === form
-    return doubt.of === of ? doubt.name === name || isSameForm : isSameForm && isOfKind(doubt.of, kind)
-  }
   return asSend(async (options) => {
-    const tries = [...inDoubt].filter(isAgain)
+    const tries = [...lostTries].filter((former) => former.of === of)
     const { known, since } = tries.at(0) ?? {
       known: new Set(Array.from(held ?? [], ({ id }) => id)),
       since: Date.now(),
     }
     const isNew = ({ id }: { id: Id }) => !known.has(id) && !(kind && claims.has(kind, id))
-    const look = (by: typeof find) => by(isNew, since)
     const end = (made: Made) => {
-      for (const doubt of tries) inDoubt.delete(doubt)
+      for (const former of tries) lostTries.delete(former)
       const id = idOf(made)
       if (kind && id) claims.add(kind, id)
       return made
     }
-    /** What an earlier try has made with other values. What it was made from can't be changed. */
     const findFormer = async () => {
-      for (const { find: by, of: former } of [...tries].reverse()) {
-        const found = by && (await look(by as typeof find))
-        if (found) return { found, canChange: !!update && former === of }
+      for (const former of tries.toReversed()) {
+        const found = await former.find?.(isNew, since)
+        if (found) return found as Made
       }
     }
-    const choose = (made?: Made) => {
-      for (const doubt of tries) doubt.chosen = made
-    }
-    const isGoingOn = (doubt: Doubt) => inSteps && !!form && doubt.form === form
-    let earlier = tries.find(isGoingOn)?.chosen as Made | undefined
+    let isSent = false
     try {
-      if (!earlier && (tries.length || !held)) earlier = await look(find)
-      const former = earlier ? undefined : await findFormer()
-      if (confirm) {
-        const found = earlier ?? former?.found
-        if (found) await confirm(found)
-        earlier = undefined
-      } else if (former) {
-        const { found, canChange } = former
-        const { askToChange } = await import('./askToChange')
-        // It may have changed while the question stood.
-        if (await askToChange(found, canChange)) choose((earlier = (await findFormer())?.found))
-        else known.add(idOf(found)!)
-      }
-      if (!earlier) return end(await quietly<Made>(send, options))
-      return end(update ? await quietly<Made>(await update(earlier), options) : earlier)
+      const isSame = !held || tries.some((former) => former.details === details)
+      const made = isSame ? await find(isNew, since) : undefined
+      const unsure = made ? confirm && made : await findFormer()
+      if (unsure) {
+        const ask = confirm ?? (await import('./askToCreateAnother')).askToCreateAnother
+        await ask(unsure)
+        known.add(idOf(unsure)!)
+      } else if (made) return end(update ? await quietly<Made>(update(made), options) : made)
+      isSent = true
+      return end(await quietly<Made>(send, options))
     } catch (failure) {
-      if ((failure as ApiFailure).status === 404) choose()
       if (!mayBeDone(failure)) throw failure
-      const doubt = { of, name, form, known, since, find }
-      inDoubt.add(doubt)
-      tries.push(doubt)
-      // That it is there says nothing about its update.
-      const made = earlier || confirm ? undefined : await look(find).catch(() => undefined)
-      if (made) return end(made)
+      if (isSent) {
+        const lost = { of, details, known, since, find }
+        lostTries.add(lost)
+        tries.push(lost)
+        const made = confirm ? undefined : await find(isNew, since).catch(() => undefined)
+        if (made) return end(made)
+      }
       const error = _(
         'The server gave no clear answer, so this may have been saved. When you try again, that is checked first.',
       )
@@ -175,39 +142,6 @@ export function sendOnce<Made>(send: Send, creation: Creation<Made>): Send {
     }
   })
 }
-
-const doubtKey = (name: string) => `in-doubt:${name}`
-/** Which tries of `sendUnlessDone` may have worked, for all that this device knows. */
-export const doubts = {
-  has: (name: string): boolean => readLocal(doubtKey(name), false),
-  begin: (name: string): void => writeLocal(doubtKey(name), true),
-  end: (name: string): void => removeLocal(doubtKey(name)),
-}
-
-/**
- * Sends what the server takes only once, though it creates no record. `look` answers in its place if it has been done:
- * after a lost answer, and before the next try, also when the page was loaded anew.
- */
-export const sendUnlessDone = <Answer>(
-  name: string,
-  send: Send,
-  look: () => Promise<Answer | undefined>,
-): Send =>
-  asSend(async (options) => {
-    const find = () => look().catch(() => undefined)
-    const wasInDoubt = doubts.has(name)
-    let found = wasInDoubt ? await find() : undefined
-    doubts.begin(name)
-    try {
-      found ??= await quietly<Answer>(send, options)
-    } catch (failure) {
-      if (mayBeDone(failure)) found = await find()
-      else if (!wasInDoubt) doubts.end(name)
-      if (found === undefined) throw failure
-    }
-    doubts.end(name)
-    return found
-  })
 
 /** Asks once more when the answer got lost. A refusal then counts only where it can't come from the first time. */
 const insist = (attempt: () => Promise<unknown>, isRepeatable: boolean): Promise<unknown> =>

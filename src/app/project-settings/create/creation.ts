@@ -1,8 +1,7 @@
-import { Dismissed } from '@/app/common/modal'
 import { sendOnce } from '@/app/common/records/sendOnce'
-import { quietly, write } from '@/app/common/records/write'
+import { write } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
-import { inTeam, newWorkspace } from '@/app/project/newWorkspace'
+import { newWorkspace } from '@/app/project/newWorkspace'
 import { services } from '@/app/registry'
 import type { Send } from '@/services/apiTypes'
 import type { Project } from '@/services/records'
@@ -68,33 +67,16 @@ export function createWorkspace(creation: Creation): Promise<Project> {
   const { importRequest, isTemplate, onlyStructure, place, template } = creation
   const isNamed = !importRequest || importRequest.name === 'spreadsheet'
   const title = isNamed ? creation.title : 'title' in importRequest ? importRequest.title : null
-  // Another file, or the same one read in another way, is another import.
-  const source = importRequest
-    ? JSON.stringify(importRequest, nameFile)
-    : template && `${template.id} ${onlyStructure}`
-  const { is_public, team_members_can_observe, team_id } = settingsOf(creation)
-  // What brings its title may bring its own sharing.
-  const settings = title ? { is_public, team_members_can_observe, team: inTeam(team_id) } : {}
-  const made = newWorkspace({ org_id: place.org.id, title, isTemplate, source, settings })
+  const details = JSON.stringify([settingsOf(creation), template?.id, onlyStructure, importRequest], nameFile)
+  const made = newWorkspace({ org_id: place.org.id, title, isTemplate, details })
   const confirm = title ? undefined : (found: Project) => askToImportAgain([found])
-  const { projectActions, projectsService } = services
-  const isThere = ({ owner }: Project) => (owner.type === 'org' ? owner.id : 0) === place.org.id
-  const update = async ({ id }: Project) => {
-    const held = await quietly<Project>(projectsService.get_project(id).get)
-    // Of a request that fails, the write tells; of a move that does, the move has told.
-    const move = () => projectActions.moveTo(held, place.org, place.team, false, () => {})
-    if (!isThere(held) && !isThere(await move())) throw new Dismissed()
-    const changes = { project_id: id, title: title ?? undefined, ...settingsOf(creation) }
-    return projectsService.update_project.prepare(changes).put
-  }
-  return write({ send: sendOnce(creationRequest(creation), { ...made, confirm, update, inSteps: true }) })
+  return write({ send: sendOnce(creationRequest(creation), { ...made, confirm }) })
 }
 
 const nameFile = (_key: string, value: unknown) => (value instanceof File ? [value.name, value.size] : value)
 
 type Settings = { color: string | null; team_id?: number | null } & Partial<SharingSettings>
 
-/** What can still be changed once it is there. */
 function settingsOf({ place, color, sharing, isTemplate }: Creation): Settings {
   const { is_public, public_role_id } = sharing
   if (isTemplate) return { color, is_public }

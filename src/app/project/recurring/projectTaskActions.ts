@@ -73,8 +73,7 @@ export class ProjectTaskActions extends Injectable(
   }
 
   private async create(card: Card, task: TaskValues): Promise<void> {
-    const { create_recurring_card, list_recurring_cards, update_recurring_card } =
-      this.project_recurring_cardsService
+    const { create_recurring_card, list_recurring_cards } = this.project_recurring_cardsService
     const { post } = create_recurring_card.prepare({ card_id: card.id, ...sent(task) })
     const { get } = list_recurring_cards(task.project_id)
     // Boards come without them.
@@ -87,9 +86,7 @@ export class ProjectTaskActions extends Injectable(
         if (template.title === card.title) return made
       }
     }
-    const update = ({ id }: ProjectTask) =>
-      update_recurring_card.prepare({ recurring_id: id, ...sent(task) }).put
-    const send = sendOnce(post, { of: `recurring card ${card.id}`, known, find, update })
+    const send = sendOnce(post, { of: `recurring card ${card.id}`, known, find })
     const created = await write<ProjectTask>({ about: card, send, alert: this.alert })
     // The schedule exists, even if its template cannot be had just now.
     await Promise.allSettled([this.cardStore.loader().get(created.template_id)])

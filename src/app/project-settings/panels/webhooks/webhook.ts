@@ -31,13 +31,11 @@ export function creationOf(
   project_id: number,
   known: readonly ProjectWebhook[],
 ): Send {
-  const { create_webhook, list_webhooks, update_webhook } = services.project_webhooksService
+  const { create_webhook, list_webhooks } = services.project_webhooksService
   const settings = { ...settingsOf(webhook), project_id }
   return sendOnce(create_webhook.prepare(settings).post, {
     of: `webhook ${project_id}`,
-    name: webhook.url,
     known,
     find: foundIn<ProjectWebhook>(list_webhooks(project_id).get, settingsOf(webhook)),
-    update: ({ id }) => update_webhook.prepare({ ...settings, webhook_id: id }).put,
   })
 }
