@@ -10,9 +10,9 @@ import { createOrg } from './admin/createOrg'
 import { createUser } from './admin/users/userActions'
 import { sendFiles } from './common/files/sendFiles'
 import { Dismissed } from './common/modal'
-import { claims } from './common/records/sendOnce'
+import { clearLocal } from './common/browser/localValue'
+import { madeHere } from './common/records/madeHere'
 import { promised, write } from './common/records/write'
-import { OtherTabs } from './main/session/otherTabs'
 import './project-roles'
 import './project-roles/withCards'
 import { createWorkspace } from './project-settings/create/creation'
@@ -377,6 +377,7 @@ const userOf = (action: string) => (action.startsWith('admin.') ? 'grace' : 'ada
 async function start(action: string, table: Creation[0]): Promise<() => number> {
   isDown = false
   await session.end()
+  clearLocal()
   await signIn(userOf(action))
   replaceService('currentUser', (await services.userService.get_info().get<User>()).data)
   if (userOf(action) === 'ada') {
@@ -579,15 +580,10 @@ it('takes no older card for an import that never arrived', async () => {
 
 it('never takes what another tab has made', async () => {
   const added = await start('organizations.create_project', 'projects')
-  const otherTab = new OtherTabs()
-  for (const tab of [otherTab, services.otherTabs]) tab.join()
-  claims.followOtherTabs()
   breaks = 'too early'
   await expect(workspaceIn(acme)).rejects.toThrow()
   await fetch(unsent!.url, unsent)
-  const { id } = db.projects.all().at(-1)!
-  otherTab.tell('claimed', `workspace ${id}`)
-  await expect.poll(() => claims.has('workspace', id)).toBe(true)
+  madeHere.add('workspace', [db.projects.all().at(-1)!.id])
   await workspaceIn(acme)
   expect(added()).toBe(2)
 })

@@ -2,7 +2,6 @@ import { module } from '@/app/registry'
 import { makeCardActions } from './cardActions/cardActions'
 import { CardWriter } from './cardActions/cardWriter'
 import { UnsavedCards } from './cardActions/unsavedCards'
-import { UnsavedComments } from './cardActions/unsavedComments'
 import { CardReminderStore, CardReminderStoreLoader } from './store/cardReminderStore'
 import { CardSearch } from './store/cardSearch'
 import { CardStateStore, CardStateStoreLoader, keepBuiltinStates } from './store/cardStateStore'
@@ -39,8 +38,6 @@ export default module('card')
   .service('cardSearch', CardSearch)
   .service('cardWriter', CardWriter)
   .service('unsavedCards', UnsavedCards)
-  .service('unsavedComments', UnsavedComments)
   .factory('cardActions', makeCardActions)
   .run(keepBuiltinStates)
   .run(({ unsavedCards }) => unsavedCards.followQueue())
-  .run(({ unsavedComments }) => unsavedComments.followQueue())

@@ -1,6 +1,5 @@
 import { appEvents } from '@/app/common/appEvents'
 import { unsentFiles } from '@/app/common/files/unsentFiles'
-import { claims } from '@/app/common/records/sendOnce'
 import { dropRestOfLostText } from '@/app/common/hotkeys/lostField'
 import { keepTypedAhead } from '@/app/common/hotkeys/typeAhead'
 import { followTyping } from '@/app/common/layers/typing'
@@ -85,7 +84,6 @@ function replayWhenConnected({ connectivity, offlineSync }: Services) {
   })
   offlineSync.followOtherTabs()
   unsentFiles.followOtherTabs()
-  claims.followOtherTabs()
 }
 
 /** What belongs to the page as a whole, whichever screen it shows. */

@@ -1,7 +1,8 @@
 import { followJob } from '@/app/common/jobs/followJob'
 import { poll } from '@/app/common/jobs/jobs'
 import { forgettable } from '@/app/common/records/forgettable'
-import { claims, sendOnce, type Creation } from '@/app/common/records/sendOnce'
+import { madeHere } from '@/app/common/records/madeHere'
+import { sendOnce, type Creation } from '@/app/common/records/sendOnce'
 import { write, type OnRefused } from '@/app/common/records/write'
 import { _ } from '@/app/common/translation'
 import { newWorkspace } from '@/app/project/newWorkspace'
@@ -218,7 +219,7 @@ function newBoardFrom({ id, project_id, title }: Card, org_id: number | null, te
   const apart = (project: { id: Id }) => ({ id: `workspace ${project.id}` })
   const find: Creation<Job>['find'] = async (isNew, since) => {
     const isNewWorkspace = (project: { id: Id }) =>
-      isNew(apart(project)) && !claims.has('workspace', project.id)
+      isNew(apart(project)) && !madeHere.has('workspace', project.id)
     const made = (await copy.find(isNew, since)) ?? (await workspace.find(isNewWorkspace, since))
     return made && { async_id: 0 }
   }

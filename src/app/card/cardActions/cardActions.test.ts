@@ -505,36 +505,26 @@ it('offers the text of a comment that waited for the connection while its card w
   expect(offer.mock.calls).toEqual([[expect.objectContaining({ text: 'Too late' }), expect.anything()]])
 })
 
-it('shows cards and comments once that have arrived without an answer', async () => {
+it('shows cards and comments once that arrived without an answer, as soon as the connection is back', async () => {
   const { services, project } = await open()
+  const { appEvents } = await import('@/app/common/appEvents')
   const { activityStore, cardActions, cardStore, offlineSync } = services
   const card = cardStore.scopedByParent(project.top_level_card, false).query().first()!
-  await post('/test/rules', [
-    { path: `/cards/${card.id}/`, method: 'POST', loseAnswer: 504 },
-    failingLooks[0],
-    { ...failingLooks[1], times: 1 },
-  ])
-  const asked = vi.spyOn(globalThis, 'fetch').mockClear()
+  const arrives = { path: `/cards/${card.id}/`, method: 'POST', loseAnswer: 504 }
+  await post('/test/rules', [arrives, ...failingLooks])
   cardActions.createMany(card, 'Soon\nLater', () => {})
-  for (const message of ['Soon', 'Soon']) cardActions.postComment(card, message)
-  const hasLooked = () => asked.mock.calls.some(([address]) => (address as string).includes('/stream'))
-  await vi.waitFor(() => expect([offlineSync.queue.length, hasLooked()]).toEqual([3, true]))
+  cardActions.postComment(card, 'Soon')
+  await vi.waitFor(() => expect(offlineSync.queue).toHaveLength(2))
+  offlineSync.cancelReplay()
+  await endRules()
   await cardStore.loader().loadChildrenOf(card)
+  await activityStore.loader().loadAllForCard(card)
+
+  appEvents.emit('connectivityChanged', true)
+  await vi.waitFor(() => expect(offlineSync.queue).toEqual([]))
   const titles = cardStore.scopedByParent(card, false).query().pluck<string>('title')
   expect(titles.filter((title) => ['Soon', 'Later'].includes(title)).sort()).toEqual(['Later', 'Soon'])
-  await activityStore.loader().loadAllForCard(card)
-  const shown = activityStore.query({ message: 'Soon' }).pluck(['offline'])
-  expect(shown).toEqual([{ offline: true }, { offline: undefined }])
-
-  // They are known again whatever somebody has made of them, and don't come anew.
-  const [soon, later] = ['Soon', 'Later'].map((title) => cardStore.query({ title }).first()!)
-  await promised<Card>((...ended) => cardActions.update(soon, { title: 'Now' }, ...ended))
-  await promised<void>((...ended) => cardActions.delete(later, ...ended))
-  await acceptWrites()
-  await offlineSync.sync()
-  const below = cardStore.scopedByParent(card, false).query().pluck('title')
-  expect(below).toEqual(expect.not.arrayContaining(['Soon', 'Later']))
-  expect(offlineSync.queue.map(({ kind }) => kind)).not.toContain('newCards')
+  expect(activityStore.query({ message: 'Soon' }).pluck(['offline'])).toEqual([{}])
 })
 
 it('takes the cards below along to another board, and away when the card is deleted', async () => {

@@ -109,7 +109,6 @@ export class CardComments extends Injectable(
 
   deleteComment(card: Commented, comment: CardComment, done?: () => void, failed?: OnRefused): void {
     const save = () => {
-      this.offlineSync.noteDeleted('cardComment', comment)
       this.activityStore.removeAll({ id: comment.id })
       this.cardWriter.touch(card, -1)
     }

@@ -1,5 +1,6 @@
 import { listSince } from '@/app/common/records/listSince'
-import { claims, type Creation } from '@/app/common/records/sendOnce'
+import { madeHere } from '@/app/common/records/madeHere'
+import type { Creation } from '@/app/common/records/sendOnce'
 import { ownTerms } from '@/app/common/vql'
 import { services } from '@/app/registry'
 import type { Card, Id } from '@/services/records'
@@ -29,7 +30,7 @@ export function newCards<Made>(
   const find: Creation<Made>['find'] = async (isNew, since) => {
     const made = await listOwnSince(project_id, since)
     return chosen(
-      made.filter((card) => isNew(card) && !claims.has('card', card.id) && !card.is_archived),
+      made.filter((card) => isNew(card) && !madeHere.has('card', card.id) && !card.is_archived),
       isNew,
     )
   }

@@ -64,6 +64,7 @@ export async function openClient(user: string, slug: string, through = (room: Ro
     refreshFilterAfterCardChange: () => {},
   })
   for (const step of cards.runSteps) step(services)
+  services.unsavedComments.followQueue()
 
   const { data } = await services.userService.list_projects_grouped().get<GroupedProjects>()
   const { id } = data.orgs.flatMap(([, projects]) => projects).find((project) => project.slug === slug)!

@@ -1,6 +1,3 @@
-import { appEvents } from '@/app/common/appEvents'
-import { clockError } from '@/app/common/records/listSince'
-import { claims } from '@/app/common/records/sendOnce'
 import { quietly } from '@/app/common/records/write'
 import type { WaitingWrite } from '@/app/main/offline/waitingWrites'
 import type { WriteKind } from '@/app/main/offline/writeKind'
@@ -80,52 +77,18 @@ export class UnsavedCards
   )
   implements WriteKind<NewCards, Card>
 {
+  readonly makes = 'card'
   /** The cards of each creation that waits, by its sync id. */
   private readonly waiting = new Map<string, Card[]>()
   readonly locks = new Map<Card, StoreLock>()
 
   /** Waiting cards show whenever their board is here, also after a restart or when the workspace opens again. */
   followQueue(): void {
-    this.offlineSync.register('newCards', this)
-    const showAll = () => {
-      for (const write of this.queue) {
-        const cards = this.findArrived(write)
-        if (!cards) this.show(write)
-        else {
-          this.hide(write)
-          this.offlineSync.noteArrived(write, cards)
-        }
-      }
-    }
-    this.cardStore.on('changed', showAll)
-    this.cardGroupStore.on('changed', showAll)
-    for (const deleted of ['cardDeleted', 'cardDeletedByOthers'] as const)
-      appEvents.on(deleted, (...[card]) => this.offlineSync.noteDeleted('newCards', card))
+    this.offlineSync.register('newCards', this, this.cardStore, this.cardGroupStore)
     session.onEnd(() => {
       this.waiting.clear()
       this.locks.clear()
     })
-  }
-
-  /** A list may bring the cards before the queue has looked for them. They are not to show twice. */
-  private findArrived(write: WaitingWrite<NewCards>): Card[] | undefined {
-    if (!write.inDoubt) return undefined
-    const { parent_id } = write.data
-    const titles = titlesOf(write.data)
-    // This runs at every change of the cards.
-    const isCandidate = (card: Card) =>
-      titles.includes(card.title) &&
-      !card._temp &&
-      card.created_at > write.madeAt / 1000 - clockError &&
-      this.offlineSync.mayHaveMade(write, card)
-    const found = withTitles(titles, this.cardStore.query({ parent_id }).toArray().filter(isCandidate))
-    return found.length === titles.length ? found : undefined
-  }
-
-  /** Until the queue has looked: the cards that have come may be a colleague's. */
-  private hide({ id }: WaitingWrite<NewCards>): void {
-    const shown = (this.waiting.get(id) ?? []).filter((card) => this.cardStore.exists(card.id))
-    if (shown.length) this.cardStore.removeMany(shown)
   }
 
   make(parent: Card, creation: NewCards, groups = this.groupsOf(creation)): Card[] {
@@ -160,7 +123,6 @@ export class UnsavedCards
       cardStore.removeMany(cards.slice(answers.length).filter(({ id }) => cardStore.exists(id)))
       return answers.map(({ project: _, ...answer }, index) => {
         this.cardSubscriptionStore.subscribe(answer)
-        claims.add('card', answer.id)
         const card = cards.at(index)
         if (card && cardStore.exists(card.id)) return cardStore.confirmTemporaryCard(card, answer)
         // The workspace may have been closed meanwhile.
@@ -184,19 +146,13 @@ export class UnsavedCards
     return [await quietly<Card | Card[]>(request.post)].flat()
   }
 
-  async findSent(
-    { data, madeAt }: WaitingWrite<NewCards>,
-    isUnclaimed: (card: Card) => boolean,
-    brought: Card[],
-  ) {
+  async findSent({ data, madeAt }: WaitingWrite<NewCards>, isNew: (card: Card) => boolean) {
     const recent = await listOwnSince(data.project_id, madeAt)
-    const candidates = recent.filter((card) => card.parent_id === data.parent_id && isUnclaimed(card))
+    const candidates = recent.filter((card) => card.parent_id === data.parent_id && isNew(card))
     candidates.sort((a, b) => a.ref - b.ref)
     const titles = titlesOf(data)
-    const known = brought.flatMap(({ id }) => recent.find((card) => card.id === id) ?? [])
     // Of equal cards, each write takes the first that is left.
-    const equal = withTitles(titles, candidates)
-    const found = equal.length < known.length ? known : equal
+    const found = withTitles(titles, candidates)
     // One request makes all its cards or none; a colleague may have renamed one since.
     const left = titles.length - (data.deleted?.length ?? 0)
     if (found.length <= left / 2) return undefined
@@ -208,7 +164,8 @@ export class UnsavedCards
 
   /** The server may have it already: then it is deleted there, too. Answers false for one that doesn't wait. */
   delete(card: Card): boolean {
-    const write = this.queue.find(({ id }) => id === card.offline)
+    const { queue } = this.offlineSync
+    const write = queue.find(({ id }) => id === card.offline) as WaitingWrite<NewCards> | undefined
     const cards = write && this.waiting.get(write.id)
     if (!cards) return false
     const place = cards.findIndex(({ id }) => id === card.id)
@@ -256,10 +213,6 @@ export class UnsavedCards
   refuse(write: WaitingWrite<NewCards>): void {
     this.show(write)
     for (const card of this.waiting.get(write.id) ?? []) this.release(card)
-  }
-
-  private get queue(): WaitingWrite<NewCards>[] {
-    return (this.offlineSync.queue as WaitingWrite<NewCards>[]).filter(({ kind }) => kind === 'newCards')
   }
 
   private groupsOf({ group_ids }: NewCards) {

@@ -1,16 +1,9 @@
 import { _ } from '@/app/common/translation'
-import { services } from '@/app/registry'
 import { ApiFailure, type HttpOptions, type OnFailure, type Send } from '@/services/apiTypes'
 import type { Id } from '@/services/records'
 import { session } from '@/store/session'
+import { madeHere } from './madeHere'
 import { holds, mayBeDone, quietly } from './write'
-
-declare module '@/app/main/session/otherTabs' {
-  interface TabNews {
-    /** A request has made it: its kind and id. */
-    claimed: [record: string]
-  }
-}
 
 export interface Creation<Made> {
   /**
@@ -57,21 +50,7 @@ interface LostTry extends Pick<Creation<unknown>, 'of' | 'details'> {
 }
 
 const lostTries = new Set<LostTry>()
-/** What requests of this tab and of the others have made, by kind and id: no other request has made it. */
-const claimed = new Set<string>()
-session.onEnd(() => {
-  lostTries.clear()
-  claimed.clear()
-})
-
-export const claims = {
-  has: (kind: string, id: Id): boolean => claimed.has(`${kind} ${id}`),
-  add(kind: string, id: Id): void {
-    claimed.add(`${kind} ${id}`)
-    services.otherTabs.tell('claimed', `${kind} ${id}`)
-  },
-  followOtherTabs: () => services.otherTabs.on('claimed', (record) => void claimed.add(record)),
-}
+session.onEnd(() => lostTries.clear())
 
 /** For a form that comes back after a reload: the next try looks first for what was made since the `first` one. */
 export const mayHaveBeenSent = (form: object, first: { known: Id[]; since: number }): void =>
@@ -101,11 +80,11 @@ export function sendOnce<Made>(send: Send, creation: Creation<Made>): Send {
       known: new Set(Array.from(held ?? [], ({ id }) => id)),
       since: Date.now(),
     }
-    const isNew = ({ id }: { id: Id }) => !known.has(id) && !(kind && claims.has(kind, id))
+    const isNew = ({ id }: { id: Id }) => !known.has(id) && !(kind && madeHere.has(kind, id))
     const end = (made: Made) => {
       for (const former of tries) lostTries.delete(former)
       const id = idOf(made)
-      if (kind && id) claims.add(kind, id)
+      if (kind && id) madeHere.add(kind, [id])
       return made
     }
     const findFormer = async () => {

@@ -1,9 +1,8 @@
 import { useEventListener } from '@vueuse/core'
 import { attempt } from '@/app/common/browser/localValue'
 import { UUIDGenerator } from '@/app/common/browser/UUIDGenerator'
-import type { Id } from '@/services/records'
+import { madeHere } from '@/app/common/records/madeHere'
 import { session } from '@/store/session'
-import { settledWrites } from './settledWrites'
 import { waitingWrites, type WaitingWrite } from './waitingWrites'
 
 /** A tab that is silent for so long has ended. Shorter than the pause before a replay, which a restart waits anyway. */
@@ -95,7 +94,7 @@ export class WriteQueue {
     this.elsewhere = all.filter(isElsewhere).map(({ id }) => id)
     const stored = all.filter((write) => !isElsewhere(write))
     for (const write of stored) {
-      if (settledWrites.has(write.id)) void waitingWrites.remove(write.id).catch(ignore)
+      if (madeHere.hasSettled(write.id)) void waitingWrites.remove(write.id).catch(ignore)
       else if (write.person !== person || this.held.has(write.id) || this.find(write.id)) continue
       else this.add(write)
     }
@@ -132,7 +131,7 @@ export class WriteQueue {
       }
     })
     await session.during(reading.then(() => this.unsaved.delete(id), ignore))
-    if (settledWrites.has(id)) return 'gone'
+    if (madeHere.hasSettled(id)) return 'gone'
     if (typeof claim === 'object') {
       // What it is now, also if it was changed here meanwhile.
       if (write.data !== data) claim.data = write.data
@@ -147,9 +146,8 @@ export class WriteQueue {
     this.held.delete(id)
   }
 
-  /** The write has come to its end, in these records or in none. */
-  settle(write: WaitingWrite, records: Id[] = []): void {
-    settledWrites.add(write, records)
+  /** The write has come to its end. */
+  settle(write: WaitingWrite): void {
     this.forget(write)
     void waitingWrites.remove(write.id).catch(ignore)
   }

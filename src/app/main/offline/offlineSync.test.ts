@@ -53,6 +53,7 @@ async function startUp(person = 'ada'): Promise<OfflineSync> {
     UUIDGenerator,
   })
   tab.register('note', {
+    makes: 'note',
     async send(text) {
       await before[text]?.()
       return [{ id: saved.push(text) }]

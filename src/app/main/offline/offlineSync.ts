@@ -1,4 +1,6 @@
 import { appEvents } from '@/app/common/appEvents'
+import { madeHere } from '@/app/common/records/madeHere'
+import { tryLater } from '@/app/common/records/tryLater'
 import { hasRefusedText } from '@/app/common/text/composing/unsavedTexts'
 import { touch } from '@/app/live'
 import { Injectable } from '@/app/registry'
@@ -6,9 +8,9 @@ import { ApiFailure } from '@/services/apiTypes'
 import type { Id } from '@/services/records'
 import { delay } from '@/store/delay'
 import { session } from '@/store/session'
-import { isPassing } from '@/store/storeLoader'
+import type { AnyStore } from '@/store/store'
+import { Delivery, isUnjudged } from './Delivery'
 import { reportRefused } from './reportRefused'
-import { settledWrites } from './settledWrites'
 import type { WaitingWrite } from './waitingWrites'
 import type { DataOf, Kind, RecordOf, WriteKind } from './writeKind'
 import { WriteQueue } from './WriteQueue'
@@ -57,8 +59,6 @@ type Outcome = 'sent' | 'refused' | 'later'
 
 const replayDelay = 10_000
 const retryDelay = 5000
-/** So long a server may be at work on a write that nobody has heard of since: it isn't sent again before. */
-const longestWork = 60_000
 /** How long a sign-out waits for the server. */
 const lastChance = 8000
 /** Other tabs answer within this time, or have ended. */
@@ -66,21 +66,14 @@ const tabsPatience = 300
 
 const pause = (time: number) => session.during(delay(time))
 
-/**
- * Nothing came back, or only the word of a gateway: the server may have made the write or not. After a 401 the
- * write waits for the next sign-in.
- */
-const isUnjudged = (failure: unknown) =>
-  failure instanceof ApiFailure && [0, 401, 502, 503, 504].includes(failure.status)
-
 const lineOf = ({ kind, target }: WaitingWrite) => `${kind} ${target}`
 
 /**
  * Sends new cards and comments exactly once and in order: at once if it can, else when the connection is back for good.
  *
- *     new ──► under way ──┬─► made
- *      │          │       └─► refused: `returned` to its field, until it is sent anew or given up
- *      │          │ no answer: `inDoubt`   │ its tab has ended, also while under way
+ *     new ──► sent at once ──┬─► made
+ *      │          │          └─► refused: `returned` to its field, until it is sent anew or given up
+ *      │          │ no answer: `inDoubt`   │ its tab has ended, also before the answer
  *      ▼          ▼                        ▼
  *     waits (`queue`) ◄────── no answer ──────┐
  *      │                                      │
@@ -98,12 +91,11 @@ export class OfflineSync extends Injectable(
   autoSync = true
   private readonly writes = new WriteQueue()
   private readonly kinds = new Map<string, WriteKind>()
-  /** The last write of each line that is being sent without having waited. */
-  private readonly underWay = new Map<string, Promise<void>>()
+  private readonly delivery = new Delivery(this.writes, (write) => this.kindOf(write))
+  /** What is being sent without having waited: the last write of each line. */
+  private readonly sentAtOnce = new Map<string, Promise<void>>()
   /** Refused, and the user knows: they are tried again when the user asks for it, and at the next start. */
   private readonly setAside = new Set<string>()
-  /** What lists have brought of the writes in doubt. */
-  private readonly arrived = new Map<string, { id: Id }[]>()
   private running = false
   private passing?: Promise<unknown>
   private stopping = false
@@ -120,25 +112,33 @@ export class OfflineSync extends Injectable(
     return this.queue.filter(({ id }) => this.setAside.has(id))
   }
 
-  /** Done at start, for the writes that wait from before a restart. */
-  register<K extends Kind>(kind: K, handling: WriteKind<DataOf<K>, RecordOf<K>>): void {
+  /** Done at start, for the writes that wait from before a restart. They show again after each change of `stores`. */
+  register<K extends Kind>(
+    kind: K,
+    handling: WriteKind<DataOf<K>, RecordOf<K>>,
+    ...stores: AnyStore[]
+  ): void {
     this.kinds.set(kind, handling)
+    const showAgain = () => {
+      for (const write of this.queue) if (write.kind === kind) this.kindOf(write).show(write)
+    }
+    for (const store of stores) store.on('changed', showAgain)
   }
 
   /** Sends the write when those before it are answered. Answers its sync id if it had to be queued at once. */
   try<K extends Kind>(fresh: NewWrite<K>, writer: Writer<RecordOf<K>>): string | undefined {
     const write = this.complete(fresh)
     const line = lineOf(write)
-    const before = this.underWay.get(line)
+    const before = this.sentAtOnce.get(line)
     if (!before && this.mustWait(write)) return this.keep(write, writer)
 
     this.writes.saveHeld(write)
     this.otherTabs.tell('writeBegun')
     const send = () => this.sendAtOnce(write, writer)
     const sending = (before ? before.then(send, send) : send()).finally(() => {
-      if (this.underWay.get(line) === sending) this.underWay.delete(line)
+      if (this.sentAtOnce.get(line) === sending) this.sentAtOnce.delete(line)
     })
-    this.underWay.set(line, sending)
+    this.sentAtOnce.set(line, sending)
     return undefined
   }
 
@@ -151,13 +151,11 @@ export class OfflineSync extends Injectable(
     const known = new Set(this.queue)
     const gone = await this.writes.refresh(this.deviceSession.person)
     for (const write of gone) this.confirm(write, [])
-    for (const write of [...this.queue]) if (!known.has(write)) this.announce(write)
+    for (const write of this.queue.filter((write) => !known.has(write))) {
+      this.announce(write)
+      if (write.inDoubt) this.lookFor(write)
+    }
     if (this.writes.elsewhere.length) void this.adoptOrphans(this.writes.elsewhere)
-  }
-
-  /** What waits shows in the stores again, after these were emptied. */
-  showAgain(): void {
-    for (const write of this.queue) this.kindOf(write).show(write)
   }
 
   followOtherTabs(): void {
@@ -206,7 +204,7 @@ export class OfflineSync extends Injectable(
   /** Before a sign-out. Answers whether nothing is left to lose, in any tab. */
   async sendNow(): Promise<boolean> {
     const sendAll = async () => {
-      await Promise.allSettled([...this.underWay.values(), this.passing])
+      await Promise.allSettled([...this.sentAtOnce.values(), this.passing])
       await this.restore()
       if (this.needsSync() && !this.connectivity.offline) await this.pass([...this.queue])
     }
@@ -234,68 +232,31 @@ export class OfflineSync extends Injectable(
     this.finish(write, [])
   }
 
-  /** These records are what it has made. */
-  private finish(write: WaitingWrite, records: { id: Id }[]): void {
-    this.settle(write, records)
-    this.confirm(write, records)
-  }
-
   /** Changes what waits, also for the next start. */
   amend<Data extends object>(write: WaitingWrite<Data>, changes: Partial<Data>): void {
     write.data = { ...write.data, ...changes }
     this.writes.note(write, { data: write.data })
   }
 
-  /** A list has brought what the write was to make, it seems. */
-  noteArrived(write: WaitingWrite, records: { id: Id }[]): void {
-    if (this.arrived.has(write.id)) return
-    this.arrived.set(write.id, records)
-    this.lookFor(write)
-  }
-
-  /** Who deletes what a list has brought has found it: it is not to come back. */
-  noteDeleted(kind: Kind, { id }: { id: Id }): void {
-    for (const write of this.queue) {
-      const brought = this.arrived.get(write.id)
-      if (write.kind === kind && brought?.some((record) => record.id === id))
-        this.finish(
-          write,
-          brought.filter((record) => record.id !== id),
-        )
-    }
-  }
-
-  /** If only the answer got lost, nothing has to wait. */
+  /** Answer lost, then the server may have it: it is asked at once and, if it can't be, when the connection is back. */
   private lookFor(write: WaitingWrite): void {
     const look = async () => {
       const claim = await this.writes.claim(write)
       if (typeof claim !== 'object') return
-      const found = await this.findSent(claim).finally(() => this.writes.release(write))
+      const found = await this.delivery.find(claim).finally(() => this.writes.release(write))
       if (found && this.queue.includes(write)) this.finish(write, found)
     }
     this.passing = Promise.resolve(this.passing)
       .then(look)
-      .catch(() => {})
-  }
-
-  /** Whether a write may have made this record, which neither was there before nor comes from another write. */
-  mayHaveMade({ id, kind, twins }: WaitingWrite, record: { id: Id }): boolean {
-    const isOthers = this.queue.some(
-      (other) =>
-        other.id !== id &&
-        other.kind === kind &&
-        this.arrived.get(other.id)?.some((brought) => brought.id === record.id),
-    )
-    return !isOthers && !twins.includes(record.id) && !settledWrites.madeRecord(kind, record.id)
+      .catch(() => void tryLater(() => this.lookFor(write), true))
   }
 
   /** Forgets what waits, in this tab: the session has ended. */
   reset(): void {
     this.cancelReplay()
     this.writes.reset()
-    this.underWay.clear()
+    this.sentAtOnce.clear()
     this.setAside.clear()
-    this.arrived.clear()
     this.running = false
     this.passing = undefined
     touch(this)
@@ -347,8 +308,8 @@ export class OfflineSync extends Injectable(
 
   private async sendAtOnce(write: WaitingWrite, writer: Writer<{ id: Id }>): Promise<void> {
     // While this tab slept, another one may have taken it over.
-    if (this.mustWait(write) || settledWrites.has(write.id)) return void this.keep(write, writer)
-    const [sent] = await Promise.allSettled([this.send(write)])
+    if (this.mustWait(write) || madeHere.hasSettled(write.id)) return void this.keep(write, writer)
+    const [sent] = await Promise.allSettled([this.delivery.send(write)])
     if (sent.status === 'fulfilled') {
       this.settle(write, sent.value)
       return writer.done(sent.value)
@@ -363,17 +324,22 @@ export class OfflineSync extends Injectable(
     writer.refused(failure, () => this.settle(write, []))
   }
 
-  private settle(write: WaitingWrite, records: { id: Id }[]): void {
-    this.otherTabs.tell('writeSettled', write.id, records)
-    this.writes.settle(
-      write,
-      records.map(({ id }) => id),
-    )
+  private finish(write: WaitingWrite, records: { id: Id }[]): void {
+    this.settle(write, records)
+    this.confirm(write, records)
   }
 
+  /** It has come to its end, in these records or in none: the device and the other tabs hear of it. */
+  private settle(write: WaitingWrite, records: { id: Id }[]): void {
+    const ids = records.map(({ id }) => id)
+    madeHere.add(this.kinds.get(write.kind)?.makes ?? write.kind, ids, write.id)
+    this.otherTabs.tell('writeSettled', write.id, records)
+    this.writes.settle(write)
+  }
+
+  /** It has come to its end, here or in another tab, and waits here no longer. */
   private confirm(write: WaitingWrite, records: { id: Id }[]): void {
     this.writes.forget(write)
-    this.arrived.delete(write.id)
     this.kinds.get(write.kind)?.confirm(write, records)
     touch(this)
   }
@@ -427,59 +393,23 @@ export class OfflineSync extends Injectable(
     if (this.deviceSession.lapsed) return 'later'
     const claim = await this.writes.claim(write)
     if (claim === 'held') return 'later'
-    let records: { id: Id }[] = []
-    if (claim !== 'gone') {
-      try {
-        records = await this.deliver(claim)
-      } catch (failure) {
-        this.writes.release(write)
-        if (isUnjudged(failure)) return 'later'
-        if (!(failure instanceof ApiFailure)) console.error(failure)
-        write.inDoubt = false
-        this.arrived.delete(write.id)
-        await this.kinds.get(write.kind)?.refuse?.(write, failure as ApiFailure)
-        return 'refused'
-      }
-      this.settle(write, records)
+    if (claim === 'gone') {
+      if (this.queue.includes(write)) this.confirm(write, [])
+      return 'sent'
     }
-    if (claim !== 'gone' || this.queue.includes(write)) this.confirm(write, records)
+    let records: { id: Id }[]
+    try {
+      records = await this.delivery.sendUnlessFound(claim)
+    } catch (failure) {
+      this.writes.release(write)
+      if (isUnjudged(failure)) return 'later'
+      if (!(failure instanceof ApiFailure)) console.error(failure)
+      write.inDoubt = false
+      await this.kinds.get(write.kind)?.refuse?.(write, failure as ApiFailure)
+      return 'refused'
+    }
+    this.finish(write, records)
     return 'sent'
-  }
-
-  private async deliver(write: WaitingWrite): Promise<{ id: Id }[]> {
-    const arrived = write.inDoubt ? await this.findSent(write) : undefined
-    if (arrived) return arrived
-    if (write.sentAt && Math.abs(Date.now() - write.sentAt) < longestWork) throw new ApiFailure(0)
-    return this.send(write)
-  }
-
-  private async send(write: WaitingWrite): Promise<{ id: Id }[]> {
-    this.writes.note(write, { sentAt: Date.now() })
-    try {
-      return await this.kindOf(write).send(write.data)
-    } catch (failure) {
-      const { status } = failure as ApiFailure
-      // A gateway that lost its patience says nothing about the server.
-      if (status !== 504) this.writes.note(write, { sentAt: undefined })
-      if (!(status >= 500) || isUnjudged(failure)) throw failure
-      // Some servers fail when they have saved.
-      const arrived = await this.findSent(write)
-      if (arrived) return arrived
-      throw failure
-    }
-  }
-
-  private async findSent(write: WaitingWrite): Promise<{ id: Id }[] | undefined> {
-    // What one of two equal writes has made could be taken for the other's.
-    if (await this.writes.hasTwin(write)) throw new ApiFailure(0)
-    const mayBeOwn = (record: { id: Id }) => this.mayHaveMade(write, record)
-    const brought = this.arrived.get(write.id)?.filter(mayBeOwn) ?? []
-    try {
-      return await this.kindOf(write).findSent(write, mayBeOwn, brought)
-    } catch (failure) {
-      // As long as nobody can look, it is in doubt.
-      throw failure instanceof ApiFailure && isPassing(failure) ? new ApiFailure(0) : failure
-    }
   }
 
   private kindOf({ kind }: WaitingWrite): WriteKind {

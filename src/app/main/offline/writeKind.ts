@@ -10,17 +10,12 @@ export type RecordOf<K extends Kind> = OfflineWrites[K]['record']
 
 /** How writes of one kind are sent, and what shows of those that wait. */
 export interface WriteKind<Data = unknown, Made extends { id: Id } = { id: Id }> {
+  /** The kind of its records, for `madeHere`. */
+  readonly makes: string
   /** Rejects with the failure, and shows no alert. */
   send(data: Data): Promise<Made[]>
-  /**
-   * What an earlier try has made, if it arrived; only among records that `isUnclaimed` lets pass. It may be what lists have
-   * `brought`, whatever somebody has made of that since.
-   */
-  findSent(
-    write: WaitingWrite<Data>,
-    isUnclaimed: (record: Made) => boolean,
-    brought: Made[],
-  ): Promise<Made[] | undefined>
+  /** What an earlier try has made, if it arrived. What isn't new was there before, or another request has made it. */
+  findSent(write: WaitingWrite<Data>, isNew: (record: Made) => boolean): Promise<Made[] | undefined>
   /** It waits: it may come from this tab, from another one or from before a restart. */
   show(write: WaitingWrite<Data>): void
   /** The server has it. Without records, it was discarded, or another tab has sent it and the push channel brings them. */

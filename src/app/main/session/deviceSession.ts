@@ -1,10 +1,10 @@
 import { clearLocal, readLocal, removeLocal, writeLocal } from '@/app/common/browser/localValue'
 import { appEvents } from '@/app/common/appEvents'
 import { unsentFiles } from '@/app/common/files/unsentFiles'
+import { madeHereKey } from '@/app/common/records/madeHere'
 import { draftKeys } from '@/app/common/text/composing/drafts'
 import { Injectable, type Services } from '@/app/registry'
 import { session, StoreRegistry } from '@/store'
-import { settledWritesKey } from '../offline/settledWrites'
 import { waitingWrites } from '../offline/waitingWrites'
 import type { Ending } from './authentification'
 
@@ -67,7 +67,7 @@ export class DeviceSession extends Injectable(
   /** Removes everything that belongs to the user from all tabs and from the device. */
   clear(ending?: Ending): Promise<void> {
     return this.endEverywhere(async () => {
-      if (ending?.keepsUnsaved) return clearLocal([ownerKey, settledWritesKey, ...draftKeys()])
+      if (ending?.keepsUnsaved) return clearLocal([ownerKey, madeHereKey, ...draftKeys()])
       clearLocal()
       await Promise.all([waitingWrites.clear(), unsentFiles.clear()])
     }, ending)

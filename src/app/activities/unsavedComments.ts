@@ -1,4 +1,4 @@
-import { clockError, listSince } from '@/app/common/records/listSince'
+import { listSince } from '@/app/common/records/listSince'
 import { quietly } from '@/app/common/records/write'
 import { offerTextOfCard } from '@/app/common/text/offerTypedText'
 import type { WaitingWrite } from '@/app/main/offline/waitingWrites'
@@ -30,30 +30,10 @@ export class UnsavedComments
   extends Injectable('activityStore', 'card_streamService', 'cardWriter', 'currentUser', 'offlineSync')
   implements WriteKind<NewComment, CardComment>
 {
-  followQueue(): void {
-    this.offlineSync.register('cardComment', this)
-    // Closing a workspace, or deleting the offline data, takes the waiting ones out with the rest.
-    this.activityStore.on('changed', () => {
-      for (const write of this.offlineSync.queue as WaitingWrite<NewComment>[]) {
-        if (write.kind !== 'cardComment') continue
-        const comment = this.findArrived(write)
-        if (comment) {
-          this.activityStore.removeAll({ id: write.id })
-          this.offlineSync.noteArrived(write, [comment])
-        } else this.show(write)
-      }
-    })
-  }
+  readonly makes = 'comment'
 
-  /** The stream may bring a comment before the queue has looked for it. It is not to show twice. */
-  private findArrived(write: WaitingWrite<NewComment>): CardComment | undefined {
-    if (!write.inDoubt) return undefined
-    const { card_id } = write.data
-    return this.twinsAmong(this.activityStore.query({ card_id }).toArray(), write.data).find(
-      (comment) =>
-        Number(comment.date) > write.madeAt / 1000 - clockError &&
-        this.offlineSync.mayHaveMade(write, comment),
-    )
+  followQueue(): void {
+    this.offlineSync.register('cardComment', this, this.activityStore)
   }
 
   /** The user's own comments with this very text. */
@@ -72,21 +52,15 @@ export class UnsavedComments
     return [await quietly<CardComment>(request.post)]
   }
 
-  async findSent(
-    { data, madeAt }: WaitingWrite<NewComment>,
-    isUnclaimed: (comment: CardComment) => boolean,
-    brought: CardComment[],
-  ) {
+  async findSent({ data, madeAt }: WaitingWrite<NewComment>, isNew: (comment: CardComment) => boolean) {
     const { get } = this.card_streamService.list_stream(data.card_id)
     const recent = await listSince<StreamItem>(
       madeAt,
       () => get,
       ({ date }) => Number(date),
     )
-    const found = this.twinsAmong(recent, data).find(isUnclaimed)
-    if (found) return [found]
-    // Its writer may have changed or deleted it since.
-    return brought.length ? brought.filter(({ id }) => this.activityStore.exists(id)) : undefined
+    const found = this.twinsAmong(recent, data).find(isNew)
+    return found && [found]
   }
 
   show({ id, data, madeAt }: Pick<WaitingWrite<NewComment>, 'id' | 'data' | 'madeAt'>): CardComment {
