@@ -30,7 +30,7 @@ function readChain(reader: Reader, signs: RegExp, readOne: () => Formula): Formu
   let formula = readOne()
   for (let sign; (sign = reader.take(signs)?.[0]);) {
     const [left, right, operation] = [formula, readOne(), sign]
-    formula = (scope) => calculate(left(scope), operation, right(scope))
+    formula = (scope) => withoutNoise(calculate(left(scope), operation, right(scope)))
   }
   return formula
 }
@@ -47,6 +47,10 @@ function calculate(a: Result, sign: string, b: Result): Result {
   if (right === 0) throw new QueryError('Division by zero')
   return left / right
 }
+
+/** 12 * 1.2 is 14.399999999999999 to a computer. */
+const withoutNoise = (result: Result): Result =>
+  typeof result === 'number' ? Number(result.toPrecision(15)) : result
 
 function toNumber(value: Result) {
   const number = Number(value ?? 0)
@@ -118,6 +122,6 @@ function readCall(reader: Reader, asker: Asker, name: string): Formula {
     const values = Array.from(sources.values(), (card) => formula({ card, cards: [card] })).filter(
       (value) => value !== null,
     )
-    return values.length || name === 'sum' ? aggregate(values.map(inHours)) : null
+    return values.length || name === 'sum' ? withoutNoise(aggregate(values.map(inHours))) : null
   }
 }

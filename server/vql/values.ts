@@ -115,11 +115,11 @@ export function compare(field: FieldValue, operator: Operator, operand: Operand)
   return texts.some((text) => inOrder(rank(text), operator, rank(wanted)))
 }
 
-/** A range is before a day when all of it is, and on a day when it touches it. */
+/** A range is before or after a day by its end, which is when it is due, and on every day that it touches. */
 function compareSpan(span: { start: Moment; end: Moment }, operator: Operator, other: Moment, exact = false) {
   const key = exact ? 'time' : 'day'
   if (operator === '<') return span.end[key] < other[key]
-  if (operator === '>') return span.start[key] > other[key]
+  if (operator === '>') return span.end[key] > other[key]
   const begun = span.start[key] <= other[key]
   const unfinished = span.end[key] >= other[key]
   if (operator === '<=') return begun
