@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { DateFormatter } from './dateFormatter'
 import { formatDateRange, parseDate, parseDateRange } from './dateValue'
 import dayjs from './dayjs'
+import { moveRange } from './moveRange'
 import { makeSpecialDateRanges } from './specialDateRanges'
 import { translation } from '../translation'
 
@@ -91,6 +92,15 @@ it('finds ranges by name and by their days', () => {
   vi.setSystemTime(new Date(2024, 2, 10, 10))
   const lastDays = formatter.rangeToActiveRange('last_seven_days')
   expect(specialDateRanges.matches(lastDays, 'last_seven_days')?.name).toBe('last_seven_days')
+})
+
+it.each([
+  ['a week', '2024-03-11', '2024-03-17', '2024-03-04 to 2024-03-10'],
+  ['a month', '2024-03-01', '2024-03-31', '2024-02-01 to 2024-02-29'],
+  ['a quarter', '2024-01-01', '2024-03-31', '2023-10-01 to 2023-12-31'],
+])('%s leads back to one like it', (_name, start, end, before) => {
+  const moved = moveRange({ start: dayjs(start), end: dayjs(end).endOf('day') }, -1)
+  expect([moved.start, moved.end].map((day) => day.format('YYYY-MM-DD')).join(' to ')).toBe(before)
 })
 
 it('knows clocks with AM and PM', async () => {
