@@ -17,6 +17,7 @@ import { announce, cardRef, followersOf, record } from './rules/journal.ts'
 import { demandEntry, enter, leaveWhere } from './rules/membership.ts'
 import { membershipIn } from './rules/order.ts'
 import { filterCards } from './rules/queries.ts'
+import { recordingFinished } from './rules/stateChanges.ts'
 import { readState } from './rules/states.ts'
 import { descendantsOf, inOrder, isLive, projectOf } from './rules/tree.ts'
 
@@ -166,7 +167,7 @@ route('projects.batch_card_actions', 'POST', (call) => {
   const params = new Params(call.has('params') ? call.object('params') : {})
   // Deleted cards have no followers any more.
   const followers = new Map(cards.map((card) => [card, followersOf(card)]))
-  operation(call, params, cards, project)()
+  recordingFinished(call, cards, operation(call, params, cards, project))
 
   if (!name.endsWith('subscribe')) {
     settle(...cards.filter(({ id }) => db.cards.get(id)))

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import type {
+  Activity,
   Card,
   CardGroup,
   CardGroupType,
@@ -208,6 +209,28 @@ it('tells the others of a move, but not its writer; the end of a batch goes to b
   await send('POST', `/projects/${project.id}/batch`, batch, writer.socket.id)
   expect(await Promise.all(ends)).toEqual(Array(2).fill(['cards', 'archive', [card.id], await idOf('ada')]))
   expect(heard).toHaveLength(1)
+})
+
+it('writes down which cards were finished, however that was done', async () => {
+  const [dragged, batched, marked, moved] = await addCards('a\nb\nc\nd', { group_id: [todo.id] })
+  const params = { group_id: [done.id] }
+  await send('POST', `/cards/${dragged.id}/relocate`, params)
+  await send('POST', `/projects/${project.id}/batch`, {
+    operation: 'relocate',
+    params,
+    card_ids: [batched.id],
+  })
+  await send('PUT', `/cards/${marked.id}`, { state: done.id })
+  await send('POST', `/cards/${moved.id}/relocate`, { group_id: [doing.id] })
+  const changes = (await read<Activity[]>(`/projects/${project.id}/activities`)).filter(
+    ({ origin }) => origin,
+  )
+  expect(changes).toHaveLength(3)
+  for (const { id } of [dragged, batched, marked]) {
+    expect(changes).toContainEqual(
+      expect.objectContaining({ card_id: id, origin: 'Undecided', target: 'Done' }),
+    )
+  }
 })
 
 it('gives new cards the type, state and owner that their group is set to', async () => {

@@ -17,7 +17,8 @@ import { saveFields } from './rules/definitions.ts'
 import { announce, cardRef, followersOf, groupRef, record } from './rules/journal.ts'
 import { demandEntry, demandOpen, isInReach } from './rules/membership.ts'
 import { compute, filterCards } from './rules/queries.ts'
-import { aliasOf, aliasState, builtinStates, readState } from './rules/states.ts'
+import { stateChange, stateName } from './rules/stateChanges.ts'
+import { aliasState, builtinStates, readState } from './rules/states.ts'
 import {
   childrenOf,
   countedCards,
@@ -205,13 +206,7 @@ function update(call: Call) {
   if (state !== undefined) {
     const origin = stateName(card)
     changeState(card, state, call)
-    record(call, card, {
-      verb: 'UPDATE',
-      message: '{actor} changed the state of {object} from {origin} to {target}',
-      object: cardRef(card),
-      origin,
-      target: stateName(card),
-    })
+    record(call, card, stateChange(card, origin))
   }
   const [cover] = call.files
   if (cover) source.image_cover_url = storeFile(cover, project).url
@@ -223,9 +218,6 @@ function update(call: Call) {
   }
   return changed(call, card, 'card')
 }
-
-const stateName = (card: StoredCard): string =>
-  db.groups.get(aliasOf(card))?.title ?? builtinStates.find(({ id }) => id === card.state)!.label
 
 for (const [method, change, event, verb, message] of [
   ['POST', archive, 'card_archived', 'ARCHIVE', '{actor} archived {object}'],

@@ -14,6 +14,7 @@ import { announce, type Author, groupRef, record } from './rules/journal.ts'
 import { isInReach, leaveWhere } from './rules/membership.ts'
 import { membershipIn } from './rules/order.ts'
 import { filterCards } from './rules/queries.ts'
+import { recordingFinished } from './rules/stateChanges.ts'
 import { readState, setState } from './rules/states.ts'
 import { isLive, projectOf, topCardOf } from './rules/tree.ts'
 
@@ -203,7 +204,7 @@ route('card_groups.set_cards_state', 'POST', (call) => {
   const { id } = readState(call.value('state'))
   const members = membersOf(group)
   for (const card of members) writable(call, card)
-  for (const card of members) setState(card, id)
+  recordingFinished(call, members, () => members.forEach((card) => setState(card, id)))
   settle(...members)
   for (const card of members) announceChange(call, card, 'state')
   return groupAnswer(group)

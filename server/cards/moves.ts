@@ -15,7 +15,18 @@ import { bringContexts } from './rules/counterparts.ts'
 import { announce, cardRef, groupRef, record } from './rules/journal.ts'
 import { demandEntry, demandMoving, demandOpen, enter, fitsRule, leaveWhere } from './rules/membership.ts'
 import { membershipIn, moveInProject } from './rules/order.ts'
+import { recordingFinished } from './rules/stateChanges.ts'
 import { descendantsOf, projectOf, topCardOf } from './rules/tree.ts'
+
+const join = (
+  call: Call,
+  card: StoredCard,
+  groups: StoredGroup[],
+  wishes: { position?: number | null; alone?: boolean },
+) =>
+  recordingFinished(call, [card], () => {
+    for (const group of groups) enter(card, group, { ...wishes, author: call })
+  })
 
 /**
  * Three moves in one: with a position alone, to a place in the project's order; with groups, to a place in them, out
@@ -35,7 +46,7 @@ route('cards.relocate', 'POST', (call) => {
   const groups = groupsNamed(call)
   for (const group of groups) demandEntry(card, group, call.user)
   const before = [...card.groups]
-  for (const group of groups) enter(card, group, { position, alone: true, author: call })
+  join(call, card, groups, { position, alone: true })
   return moved(call, card, groups, before)
 })
 
@@ -47,7 +58,7 @@ function toBoard(call: Call, card: StoredCard, board: StoredCard) {
   const parents = [db.cards.need(card.parent_id), board]
   const below = descendantsOf(card)
   moveToBoard(card, board)
-  for (const group of groups) enter(card, group, { alone: true, author: call })
+  join(call, card, groups, { alone: true })
   settle(card)
   record(call, card, {
     verb: 'MOVE',
@@ -92,7 +103,7 @@ route('cards.add_to_group', 'POST', (call) => {
   const groups = groupsNamed(call)
   for (const group of groups) demandEntry(card, group, call.user)
   const before = [...card.groups]
-  for (const group of groups) enter(card, group, { position: call.optionalNumber('position'), author: call })
+  join(call, card, groups, { position: call.optionalNumber('position') })
   // Where a card has one group only, joining a second is a move.
   if (before.some(({ id }) => !membershipIn(card, Number(id)))) return moved(call, card, groups, before)
   settle(card)
@@ -121,7 +132,7 @@ route('cards.switch_group', 'POST', (call) => {
   const group = db.groups.need(call.number('new_group_id'))
   demandEntry(card, group, call.user)
   const left = leaveWhere(card, ({ id }) => id === call.number('old_group_id'))
-  enter(card, group, { position: call.optionalNumber('position'), author: call })
+  join(call, card, [group], { position: call.optionalNumber('position') })
   return moved(call, card, [group], left)
 })
 

@@ -14,6 +14,7 @@ import { insertGroup, type GroupWishes } from '../cards/rules/groups.ts'
 import { addComment, addToStream, cardRef, groupRef } from '../cards/rules/journal.ts'
 import { join } from '../cards/rules/membership.ts'
 import { mentionedIn } from '../cards/rules/mentions.ts'
+import { stateChange } from '../cards/rules/stateChanges.ts'
 import { setState } from '../cards/rules/states.ts'
 import { projectOf, topCardOf } from '../cards/rules/tree.ts'
 import { insertModel } from '../cards/models.ts'
@@ -95,13 +96,12 @@ export function tell(board: StoredCard, story: Story): StoredCard {
   happened(card, by, age, { verb: 'CREATE', message: '{actor} created {object}', object: cardRef(card) })
   const actors = [by, ...(story.followers ?? [])]
   through.forEach((group, step) => {
-    const actor = actors[step % actors.length]
-    const moved = { verb: 'MOVE', message: '{actor} moved {object} to {target}' }
-    happened(card, actor, age * (1 - step / through.length), {
-      ...moved,
-      object: cardRef(card),
-      target: groupRef(group),
-    })
+    const [actor, days] = [actors[step % actors.length], age * (1 - step / through.length)]
+    const message = '{actor} moved {object} to {target}'
+    happened(card, actor, days, { verb: 'MOVE', message, object: cardRef(card), target: groupRef(group) })
+    if (group.card_state !== 'completed') return
+    const before = through.findLast(({ card_state }, index) => card_state && index < step)
+    happened(card, actor, days, stateChange(card, before?.title ?? 'Undecided', group.title))
   })
   for (const group of [...through.slice(-1), ...groups]) {
     join(card, group, null)

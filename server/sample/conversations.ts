@@ -77,14 +77,6 @@ function addActivities({ people: { ada, ben, chiara }, projects: { launch } }: S
     sub_object: { type: 'User', id: chiara.id, value: userRef(chiara) },
     target: cardRef(page),
   })
-  const name = cardNamed('Choose the name')
-  happened(name, ada, 1.2, {
-    verb: 'UPDATE',
-    message: '{actor} changed the state of {object} from {origin} to {target}',
-    object: cardRef(name),
-    origin: 'Started',
-    target: 'Completed',
-  })
   const radio = cardNamed('Radio advertisement')
   happened(radio, ben, 11, { verb: 'ARCHIVE', message: '{actor} archived {object}', object: cardRef(radio) })
 
