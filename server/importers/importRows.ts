@@ -53,6 +53,7 @@ export class RowsImporter {
     const former = restoring(table[0], placed)
     for (const one of made) this.attempt(one.row, '', () => former.nest(one))
     const writers = targets.map((target) => ({ column: target.column, write: this.writerFor(target) }))
+    for (const { card, cells } of made) this.giveFields(card, cells)
     for (const { card, cells, row } of placed) {
       for (const { column, write } of writers) {
         const text = cells[column]?.trim()
@@ -86,6 +87,20 @@ export class RowsImporter {
     if (known && title) rename(card, title)
     for (const name of texts('model')) changeModel(card, modelFor(this.project, name).id)
     return card
+  }
+
+  /** A new card whose row names no type gets one that has the fields of its cells. */
+  private giveFields(card: StoredCard, cells: string[]): void {
+    const filled = this.wishes.targets.filter(({ column }) => cells[column]?.trim())
+    if (filled.some(({ type }) => type === 'model')) return
+    const names = filled.filter(({ type }) => type === 'attribute').map(({ name }) => name)
+    const has = (model_id: StoredCard['model_id']) => {
+      const fields = fieldsOf({ ...card, model_id })
+      return names.every((name) => fields.some((field) => isSameName(field.name, name)))
+    }
+    if (has(card.model_id)) return
+    const model = db.models.first(({ id, used_by }) => used_by.includes(this.project.id) && has(id))
+    if (model) changeModel(card, model.id)
   }
 
   private findCard({ type, name }: Target, text = ''): StoredCard | undefined {

@@ -143,6 +143,21 @@ test('a spreadsheet export comes back nested, with its states and its archive', 
   expect((await rowsOf(copy, names)).sort()).toEqual((await rowsOf(original, names)).sort())
 })
 
+test('new cards can have the fields that only one card type has', async () => {
+  const { id } = await importFile('a.csv', 'T\nOld', [title])
+  const call = await as('ada')
+  const attributes = [{ name: 'Budget', type: 'number' }]
+  await call('/models', { method: 'POST', body: { name: 'Asset', project_id: id, attributes } })
+  const targets = [title, field('Budget', 'number'), field('Note', 'text')]
+  const project = await importFile('b.csv', 'T,B,N\nFilm,90,Short\nCall,,Soon', targets, { project_id: id })
+  expect(project.import_errors).toBeNull()
+  expect(await rowsOf(project, ['title', 'Budget', 'Note', 'model'])).toEqual([
+    ['Old', '', '', ''],
+    ['Film', 90, 'Short', 'Asset'],
+    ['Call', '', 'Soon', ''],
+  ])
+})
+
 test('a workspace stays open when an import into it fails', async () => {
   const { id } = await importFile('a.csv', 'T\nOne', [title])
   await post('/test/jobs', { fails: true })
