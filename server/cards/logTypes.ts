@@ -1,13 +1,13 @@
 import type { Attribute, ProjectLogType } from '../../src/services/records.ts'
 import { db } from '../db.ts'
 import { storeFile } from '../files/files.ts'
-import { tableFile } from '../files/tables.ts'
+import { type Cell, tableFile } from '../files/tables.ts'
 import { startJob } from '../jobs.ts'
 import { projectAllowing, projectIn } from '../projects/answers.ts'
 import { badRequest } from '../refusal.ts'
 import { demand } from '../rights.ts'
 import { openRoute, route } from '../routes.ts'
-import { readMoment, textsOf, toMoment } from '../vql/values.ts'
+import { inHours, readMoment, textsOf, toMoment } from '../vql/values.ts'
 import type { Visit } from './access.ts'
 import { assignable } from './rules/assignable.ts'
 import { createField } from './rules/definitions.ts'
@@ -95,12 +95,12 @@ route('log_types.export_logs', 'POST', (call) => {
     const rows = logsOf(type, project.id).flatMap((log) => {
       const { day } = toMoment(new Date(Number(log.date) * 1000))
       if (log.stream_type !== 'log' || day < from.day || day > to.day) return []
-      const values = type.attributes.map(({ id }) =>
-        log.attributes
-          .filter((held) => held.id === id)
-          .flatMap(textsOf)
-          .join(', '),
-      )
+      const values = type.attributes.map(({ id }): Cell => {
+        const held = log.attributes.find((value) => value.id === id)
+        if (!held) return ''
+        const value = held.type === 'time' ? inHours(held.value) : held.value
+        return typeof value === 'number' ? value : textsOf(held).join(', ')
+      })
       return [[day, log.user.display_name, db.cards.get(log.card_id)?.title ?? '', ...values]]
     })
     const names = ['Date', 'Person', 'Card', ...type.attributes.map(({ name }) => name)]

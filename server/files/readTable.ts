@@ -1,4 +1,5 @@
 import { inflateRawSync } from 'node:zlib'
+import { unguarded } from './formulas.ts'
 
 type Table = string[][]
 
@@ -17,7 +18,7 @@ function readCsv(file: string): Table {
     const match = cell.exec(text)
     if (!match) throw new Error('A quotation is not closed')
     const [, quoted, plain, end] = match
-    rows.at(-1)!.push(plain ?? quoted.replaceAll('""', '"'))
+    rows.at(-1)!.push(unguarded(plain ?? quoted.replaceAll('""', '"')))
     if (!end) return rows
     if (end !== separator) rows.push([])
   }

@@ -2,12 +2,13 @@ import { crc32 } from 'node:zlib'
 import type { StoredFile } from '../db.ts'
 import { escapeHtml } from '../pages/html.ts'
 import { badRequest } from '../refusal.ts'
+import { guarded } from './formulas.ts'
 
 export type Cell = string | number
 /** The first row names the columns. */
 export type Rows = Cell[][]
 
-const quoted = (cell: Cell) => `"${String(cell).replaceAll('"', '""')}"`
+const quoted = (cell: Cell) => `"${guarded(String(cell)).replaceAll('"', '""')}"`
 
 /** An archive of uncompressed files: what the formats of spreadsheets are made of. */
 function zip(files: Record<string, string>): Buffer {
@@ -42,7 +43,10 @@ function zip(files: Record<string, string>): Buffer {
   return Buffer.concat([...parts, directory, end])
 }
 
-const xml = (content: string) => `<?xml version="1.0" encoding="UTF-8" standalone="yes"?>${content}`
+/** Control characters that XML does not allow, such as the soft line break in a title copied from slides. */
+const forbidden = /[^\P{Cc}\t\n\r]/gu
+const xml = (content: string) =>
+  `<?xml version="1.0" encoding="UTF-8" standalone="yes"?>${content.replace(forbidden, ' ')}`
 const office = 'http://schemas.openxmlformats.org'
 
 function xlsx(rows: Rows): Buffer {
@@ -91,7 +95,8 @@ function ods(rows: Rows): Buffer {
 const writers: Record<string, { mimetype: string; write: (rows: Rows) => Buffer }> = {
   csv: {
     mimetype: 'text/csv',
-    write: (rows) => Buffer.from(rows.map((row) => row.map(quoted).join(',')).join('\r\n')),
+    // Without the mark in front, Excel takes "ü" for two letters.
+    write: (rows) => Buffer.from(`\ufeff${rows.map((row) => row.map(quoted).join(',')).join('\r\n')}`),
   },
   xlsx: { mimetype: 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet', write: xlsx },
   ods: { mimetype: odsType, write: ods },
