@@ -104,6 +104,13 @@ test('a card that the address names can be docked, and its board comes beside it
   await shows(page, 'Order 400 sample boxes')
   await expect(page).toHaveURL(/#13$/)
   await expect(page).toHaveTitle(/#13 Order 400 sample boxes/)
+
+  // On paper it stands alone.
+  await expect(page.getByText('What happened')).toBeVisible()
+  await page.emulateMedia({ media: 'print' })
+  await expect(page.getByText('What happened')).toBeHidden()
+  await shows(page, 'Order 400 sample boxes')
+  await page.emulateMedia({ media: 'screen' })
   await openCard(page).getByRole('button', { name: 'Close', exact: true }).click()
   await expect(page).toHaveTitle(/Spring launch/)
 })
