@@ -52,7 +52,10 @@ const activity = (id: number, more: Partial<Activity> = {}): Activity => ({
 
 const root = document.body.appendChild(document.createElement('div'))
 let unmount = () => {}
-afterEach(() => unmount())
+afterEach(() => {
+  unmount()
+  root.style.cssText = ''
+})
 
 function show(items: StreamItem[], props: object = {}, component: Component = ActivityList) {
   const store = services.activityStore.newInstance()
@@ -100,14 +103,18 @@ it('names five objects of a run, and counts the others', () => {
   )
 })
 
-it('shows the newest five, and of all only those that are near', async () => {
+it('shows the newest five, then those before them in their place above, and draws only what is near', async () => {
+  root.style.cssText = 'height: 200px; overflow-y: auto'
   show(Array.from({ length: 300 }, (_, index) => comment(index + 1)))
   expect(texts('.entry-body')).toEqual([296, 297, 298, 299, 300].map((id) => `Text ${id}`))
+  const top = () => page.getByText('Text 298').element().getBoundingClientRect().top
+  const before = top()
   await button('Show all (295 more)').click()
+  await expect.poll(() => texts('.entry-body')).toContain('Text 281')
+  expect(Math.abs(top() - before)).toBeLessThan(10)
+  expect(texts('.entry-body')).not.toContain('Text 1')
+  root.scrollTop = 0
   await expect.poll(() => texts('.entry-body')).toContain('Text 1')
-  expect(texts('.entry-body')).not.toContain('Text 280')
-  root.querySelector('li:empty + li:not(:empty)')!.scrollIntoView()
-  await expect.poll(() => texts('.entry-body')).toContain('Text 280')
 })
 
 it('parts days under their dates, and tells the time of day', () => {
