@@ -2,7 +2,7 @@ import type { ApiResponse, Send } from '@/services/apiTypes'
 import { nextPageOf } from '@/store'
 
 /** Seconds by which a record may seem older than the write that made it. */
-const clockError = 600
+export const clockError = 600
 
 /** The records of all pages of a list that were made since a time of this device. `timeOf` answers Unix seconds. */
 export async function listSince<Item>(

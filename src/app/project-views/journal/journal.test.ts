@@ -38,6 +38,17 @@ describe('loading', () => {
     ])
   })
 
+  it('asks again for what was still to come', async () => {
+    const fetch = vi.fn<(span: Span) => Promise<void>>().mockResolvedValue()
+    const load = spanLoader(fetch)
+    const today = { start: dayjs().startOf('day').unix(), end: dayjs().endOf('day').unix() }
+    await load(today)
+    const before = dayjs().unix()
+    await load(today)
+    expect(fetch).toHaveBeenCalledTimes(2)
+    expect(fetch.mock.lastCall![0].start).toBeLessThanOrEqual(before)
+  })
+
   it('asks again for what has failed', async () => {
     const fetch = vi
       .fn<(span: Span) => Promise<void>>()

@@ -1,3 +1,4 @@
+import { clockError } from '@/app/common/records/listSince'
 import type { Span } from '../modes/daySpan'
 
 /** What must be fetched for the loaded span to hold `wanted` and stay unbroken. */
@@ -19,9 +20,11 @@ export function spanLoader(fetch: (span: Span) => Promise<unknown>): (wanted: Sp
   async function load(wanted: Span): Promise<void> {
     const span = missing(wanted, loaded)
     if (!span) return
+    // What happens from here on is still missing.
+    const now = Date.now() / 1000 - clockError
     await fetch(span)
     const { start, end } = loaded ?? span
-    loaded = { start: Math.min(start, span.start), end: Math.max(end, span.end) }
+    loaded = { start: Math.min(start, span.start), end: Math.min(Math.max(end, span.end), now) }
   }
 
   return (wanted) => {

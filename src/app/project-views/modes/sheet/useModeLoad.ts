@@ -1,7 +1,9 @@
+import { useDebounceFn } from '@vueuse/core'
 import { onScopeDispose, shallowRef, watch } from 'vue'
 import { latest } from '@/app/common/latest'
 import { tryLater } from '@/app/common/records/tryLater'
 import { useServices } from '@/app/registry'
+import { useScreen } from '@/app/screen'
 import { isPassing, type LoadFailure } from '@/store'
 
 /**
@@ -34,4 +36,11 @@ export function useModeLoad(key: () => unknown, load: () => Promise<unknown>) {
   onScopeDispose(stop)
   watch([key, () => connectivity.offline], run, { immediate: true })
   return { state, retry: run }
+}
+
+/** Runs `load` when cards have changed: that is all that is told of what a colleague does with them. */
+export function useCardChanges(load: () => Promise<void>): void {
+  const { cardStore } = useServices()
+  const loadSoon = useDebounceFn(load, 500, { maxWait: 5000 })
+  useScreen().whenEnded(cardStore.on('changed', () => void loadSoon()))
 }
