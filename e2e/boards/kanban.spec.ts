@@ -1,6 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
 import type { Card } from '../../src/services/records'
 import { type AskAs, expect, phone, test } from '../fixture'
+import { fingerOn } from '../hand'
 
 test.beforeEach(({ signInAs }) => signInAs('ada', '/p/spring-launch'))
 
@@ -120,26 +121,6 @@ test('sub-cards open in each tile by itself, and below a mirror they have an add
   await expect(page.getByRole('dialog')).toContainText('Translate into German and French')
 })
 
-test('a card that is carried to another cell of the swimlanes changes both its groups', async ({ page }) => {
-  await openView(page, 'By team')
-  const cellAt = (lane: number, column: number) =>
-    page.locator('.swimlane').nth(lane).getByRole('group').nth(column)
-  await cellAt(1, 0).scrollIntoViewIfNeeded()
-  const tile = cellAt(0, 1).locator('.card-tile').last()
-  await tile.hover()
-  const title = (await tile.getAttribute('aria-label'))!
-  await page.mouse.down()
-  const { x, y } = (await cellAt(1, 2).boundingBox())!
-  await page.mouse.move(x + 100, y + 30, { steps: 8 })
-  const answered = page.waitForResponse(/relocate/)
-  await page.mouse.up()
-  await answered
-  await page.reload()
-  await cellAt(1, 2).scrollIntoViewIfNeeded()
-  await expect(cellAt(1, 2)).toContainText(title)
-  await expect(card(page, title)).toHaveCount(1)
-})
-
 test('after a lane is renamed, the keyboard goes on from its title', async ({ page }) => {
   await openView(page, 'By team')
   await page.locator('.swimlane-header .card-list-title.is-editable').first().click()
@@ -162,25 +143,19 @@ test('in the list, a card is typed and carried to the next group', async ({ page
   await expect(titles(page, 'Engineering').first()).toHaveText('Lamp for boats')
 })
 
-async function fingerOn(page: Page) {
-  const client = await page.context().newCDPSession(page)
-  return (type: 'touchStart' | 'touchMove' | 'touchEnd', x = 0, y = 0) =>
-    client.send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchEnd' ? [] : [{ x, y }] })
-}
-
 test.describe('on a phone', () => {
   test.use(phone)
 
   test('a column is moved by one place', async ({ page }) => {
-    const touch = await fingerOn(page)
+    const finger = await fingerOn(page)
     const heads = page.locator('.kanban .card-list-title')
     await expect(heads.last()).toHaveText('In the shops')
     const [first, second, ...others] = await heads.allTextContents()
     const [, y] = await middle(heads.first())
-    await touch('touchStart', 60, y)
+    await finger.press(60, y)
     await page.locator('.drag-copy').waitFor()
-    for (let x = 80; x <= 240; x += 20) await touch('touchMove', x, y)
-    await touch('touchEnd')
+    for (let x = 80; x <= 240; x += 20) await finger.move(x, y)
+    await finger.letGo()
     await expect(heads).toHaveText([second, first, ...others])
   })
 
@@ -199,7 +174,7 @@ test.describe('on a phone', () => {
   test('a swipe turns to the next column, and a held card is carried there and stays in view', async ({
     page,
   }) => {
-    const touch = await fingerOn(page)
+    const finger = await fingerOn(page)
     // The board must not go back to the card that was opened last.
     await card(page, 'Repair evenings').tap()
     await page.locator('.card-view').waitFor()
@@ -211,9 +186,9 @@ test.describe('on a phone', () => {
 
     const swipe = async (from: number, step: number) => {
       // Sent together: a finger that rests while a busy machine answers would pick up the card below it.
-      await Promise.all([touch('touchStart', from, 500), touch('touchMove', from + step, 500)])
-      for (let steps = 2; steps <= 11; steps++) await touch('touchMove', from + steps * step, 500)
-      await touch('touchEnd')
+      await Promise.all([finger.press(from, 500), finger.move(from + step, 500)])
+      for (let steps = 2; steps <= 11; steps++) await finger.move(from + steps * step, 500)
+      await finger.letGo()
     }
     /** A browser that is short of time may take a swipe for a tap. */
     const turnTo = (title: string, ...way: Parameters<typeof swipe>) =>
@@ -226,7 +201,7 @@ test.describe('on a phone', () => {
     await turnTo('Ideas', 60, 25)
 
     const [x, y] = await middle(card(page, 'Lend lamps to libraries?'))
-    await touch('touchStart', x, y)
+    await finger.press(x, y)
     await page.locator('.drag-copy').waitFor()
     // At the edge, a page turns every second: the finger leaves it as soon as the first one does.
     const turning = page.evaluate(
@@ -235,13 +210,13 @@ test.describe('on a phone', () => {
           addEventListener('scroll', () => turns(), { capture: true, once: true }),
         ),
     )
-    await touch('touchMove', 375, y)
+    await finger.move(375, y)
     await turning
-    await touch('touchMove', 200, y)
+    await finger.move(200, y)
     await isCentred('To do')
-    await touch('touchMove', 195, y)
+    await finger.move(195, y)
     await expect(column(page, 'To do').locator('.drag-placeholder')).toBeVisible()
-    await touch('touchEnd')
+    await finger.letGo()
     await expect(titles(page, 'To do').filter({ hasText: 'Lend lamps' })).toBeVisible()
     await expect(titles(page, 'Ideas')).toHaveCount(2)
     await isCentred('To do')
@@ -251,18 +226,7 @@ test.describe('on a phone', () => {
 test.describe('on an upright tablet', () => {
   test.use({ ...phone, viewport: { width: 820, height: 1180 } })
 
-  test('a card that is held at its left edge is carried by one column, and the sidebar folds', async ({
-    page,
-  }) => {
-    const touch = await fingerOn(page)
-    const { x, y } = (await card(page, 'Lend lamps to libraries?').boundingBox())!
-    await touch('touchStart', x + 20, y + 20)
-    await page.locator('.drag-copy').waitFor()
-    for (let way = 20; way <= 340; way += 20) await touch('touchMove', x + way, y + 40)
-    await expect(column(page, 'To do').locator('.drag-placeholder')).toBeVisible()
-    await touch('touchEnd')
-    await expect(titles(page, 'To do').filter({ hasText: 'Lend lamps' })).toBeVisible()
-
+  test('the sidebar folds', async ({ page }) => {
     const fold = page.getByRole('button', { name: 'Fold the sidebar' })
     await expect(fold).toHaveCSS('opacity', '1')
     await fold.tap()

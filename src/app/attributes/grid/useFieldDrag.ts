@@ -1,6 +1,5 @@
 import { shallowRef, useId, watch, type Ref } from 'vue'
-import { type DragScrollHelper, registerList, type DragOptions, type DragState } from '@/app/common/drag'
-import { scrollerAround } from '@/app/common/drag/scrollerAround'
+import { areaAround, registerList, type DragOptions, type DragState } from '@/app/common/drag'
 import type { Attribute } from '@/services/records'
 import type { AttributeGroup } from '../AttributeGroup'
 
@@ -34,22 +33,17 @@ function drop({ item, source, target, index, startIndex, cancelled }: DragState<
 }
 
 function dragOptions(group: string): DragOptions<Attribute, Owner> {
-  let scroller: DragScrollHelper | undefined
   const options: DragOptions<Attribute, Owner> = {
     group,
     handle: '.field-handle',
     inset: { height: 6 },
+    scrolls: areaAround,
     start(drag) {
       drag.placeholder.classList.add('sortable-placeholder')
       drag.placeholder.classList.toggle('is-block', drag.element.matches('.is-block'))
-      scroller = scrollerAround(drag)
     },
     over: ({ hovered }) => (options.flow = hasOneColumn(hovered!.container) ? 'column' : 'wrap'),
-    sort: ({ pointer }) => scroller?.updateScroll(pointer.x, pointer.y),
-    stop(drag) {
-      scroller?.reset()
-      drop(drag)
-    },
+    stop: drop,
   }
   return options
 }

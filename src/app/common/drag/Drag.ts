@@ -1,5 +1,5 @@
 import { copyOf } from './copyOf'
-import type { Point } from './DragScrollHelper'
+import { EdgeScroller, type Point } from './EdgeScroller'
 import { itemOf, listAround, listsOf } from './lists'
 import { coveringBefore, Heading, placeInLine, pointerBefore, type Box } from './place'
 import { followPointer } from './pointer'
@@ -33,6 +33,7 @@ export class Drag implements DragState {
   private readonly canCopy: boolean
   private readonly listening: AbortController
   private readonly heading = new Heading()
+  private readonly scroller: EdgeScroller
   /** The lists of which it was asked whether they take the item. */
   private readonly asked = new WeakSet<DragList>()
   private refused: DragList[] = []
@@ -55,6 +56,7 @@ export class Drag implements DragState {
     this.size = { width: box.width, height: box.height }
     this.grab = { x: pressed.clientX - box.left, y: pressed.clientY - box.top }
     this.pointer = { x: at.clientX, y: at.clientY }
+    this.scroller = new EdgeScroller(this.pointer, options.scrolls?.(this) ?? [])
 
     this.copy = copyOf(element)
 
@@ -111,6 +113,7 @@ export class Drag implements DragState {
     if (drop && this.frame) this.follow()
     this.listening.abort()
     cancelAnimationFrame(this.frame)
+    this.scroller.stop()
     if (!drop || !this.target) this.cancelled = true
     const { target, index } = this
     this.landedAt = index
@@ -189,7 +192,7 @@ export class Drag implements DragState {
     if (!under) this.target = null
     else if (list && list !== this.hovered) this.enter(list)
     if (under && this.hovered && !this.refused.includes(this.hovered)) this.place(this.hovered)
-    source.options.sort?.(this)
+    this.scroller.follow(pointer)
   }
 
   private askLists(): void {
@@ -206,7 +209,9 @@ export class Drag implements DragState {
     // Lists may be drawn only when they are scrolled to.
     if (!this.asked.has(list)) this.askLists()
     this.hover(list)
-    this.source.options.over?.(this)
+    const { options } = this.source
+    this.scroller.areas = options.scrolls?.(this) ?? []
+    options.over?.(this)
   }
 
   private hover(list: DragList): void {

@@ -117,6 +117,26 @@ describe('dragging', () => {
     expect(shown(columns)).toBe(result)
   })
 
+  it('scrolls to the edge at which the pointer waits, and back, but not where the item was lifted', async () => {
+    const area = document.body.appendChild(document.createElement('div'))
+    area.style.cssText =
+      'position: fixed; inset: 0 auto auto 0; width: 300px; overflow: auto; pointer-events: none'
+    area.innerHTML = '<div style="width: 2000px; height: 400px"></div>'
+    area.scrollLeft = 500
+    mount({ scrolls: () => [{ element: area, x: 60 }] })
+    await drag([262, 20], [268, 60])
+    await wait(300)
+    expect(area.scrollLeft).toBe(500)
+    await pointer('pointermove', 295, 60)
+    await expect.poll(() => area.scrollLeft).toBeGreaterThan(520)
+    await pointer('pointermove', 5, 60)
+    await expect.poll(() => area.scrollLeft).toBeLessThan(480)
+    await pointer('pointerup', 5, 60)
+    const end = area.scrollLeft
+    await wait(50)
+    expect(area.scrollLeft).toBe(end)
+  })
+
   it('asks about a list that is drawn during the drag', async () => {
     const columns = mount({
       disabledLists: (_, all, report) => report(all.filter(({ owner }) => owner === 1)),

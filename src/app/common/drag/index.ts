@@ -1,9 +1,10 @@
 import './drag.css'
 
+export { areaAround } from './areaAround'
 export { copyOf } from './copyOf'
-export { DragScrollHelper } from './DragScrollHelper'
+export { EdgeScroller, type ScrollArea } from './EdgeScroller'
 export { itemOf, vDragItem } from './lists'
 export { moveItems } from './moveItems'
-export { awaitLift, followPointer, keepFromBrowser, mayLift } from './pointer'
+export { awaitLift, callOffByEscape, followPointer, keepFromBrowser, mayLift, swallowClick } from './pointer'
 export { registerList, useDragList } from './useDragList'
 export type * from './types'

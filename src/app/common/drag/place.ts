@@ -1,4 +1,4 @@
-import type { Point } from './DragScrollHelper'
+import type { Point } from './EdgeScroller'
 
 export interface Box {
   left: number

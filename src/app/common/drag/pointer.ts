@@ -61,6 +61,17 @@ export function awaitLift(
   return waiting
 }
 
+/** Escape calls off what a press has begun. Letting go means nothing any more then. */
+export function callOffByEscape(signal: AbortSignal, callOff: () => void): void {
+  const listen = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape') return
+    event.stopPropagation()
+    callOff()
+    window.addEventListener('pointerup', swallowClick, { once: true })
+  }
+  window.addEventListener('keydown', listen, { signal, capture: true })
+}
+
 interface Follower {
   move: (event: PointerEvent) => void
   /** What lies under a resting pointer changes while a list scrolls. */
@@ -77,13 +88,6 @@ export function followPointer(pressed: PointerEvent, { move, scroll, key, end }:
   let hasMoved = false
   const mine = (run: (event: PointerEvent) => void) => (event: PointerEvent) => {
     if (event.pointerId === pressed.pointerId) run(event)
-  }
-  const keys = (event: KeyboardEvent) => {
-    if (event.key === 'Escape' && event.type === 'keydown') {
-      event.stopPropagation()
-      end(false)
-      window.addEventListener('pointerup', mine(swallowClick), { once: true })
-    } else key?.(event)
   }
   const follow = (event: PointerEvent) => {
     hasMoved = true
@@ -103,8 +107,9 @@ export function followPointer(pressed: PointerEvent, { move, scroll, key, end }:
     mine(() => end(false)),
     { signal },
   )
-  window.addEventListener('keydown', keys, { signal, capture: true })
-  window.addEventListener('keyup', keys, { signal, capture: true })
+  callOffByEscape(signal, () => end(false))
+  for (const name of ['keydown', 'keyup'] as const)
+    window.addEventListener(name, (event) => key?.(event), { signal, capture: true })
   if (scroll) window.addEventListener('scroll', scroll, { signal, capture: true, passive: true })
   keepFromBrowser(signal)
   // A long touch asks for a menu, too.
@@ -113,7 +118,7 @@ export function followPointer(pressed: PointerEvent, { move, scroll, key, end }:
 }
 
 /** The click that ends a drag must not open what was dragged. */
-function swallowClick(): void {
+export function swallowClick(): void {
   const swallow = (event: Event) => {
     event.stopPropagation()
     event.preventDefault()

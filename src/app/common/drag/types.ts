@@ -1,4 +1,4 @@
-import type { Point } from './DragScrollHelper'
+import type { Point, ScrollArea } from './EdgeScroller'
 import type { LiftOptions } from './pointer'
 
 /** A list whose items can be dragged, and into which others can be dropped. */
@@ -32,6 +32,8 @@ export interface DragOptions<Item = unknown, Owner = unknown> extends LiftOption
   overlap?: number
   /** Pixels by which the placeholder is smaller than the dragged element. */
   inset?: { width?: number; height?: number }
+  /** What scrolls while the item is carried to its edges, the inner areas first. Asked again in each list that is entered. */
+  scrolls?: (drag: DragState<Item, Owner>) => ScrollArea[]
   /** Fills the placeholder, for example with a title. */
   fillPlaceholder?: (placeholder: HTMLElement, item: Item) => void
 
@@ -50,8 +52,6 @@ export interface DragOptions<Item = unknown, Owner = unknown> extends LiftOption
   start?: (drag: DragState<Item, Owner>) => void
   /** On entering a list. */
   over?: (drag: DragState<Item, Owner>) => void
-  /** On each move of the pointer. */
-  sort?: (drag: DragState<Item, Owner>) => void
   /** Before a drop that changes the order: `cancel` puts everything back. */
   update?: (drag: DragState<Item, Owner>) => void
   beforeStop?: (drag: DragState<Item, Owner>) => void

@@ -1,9 +1,9 @@
-import { DragScrollHelper, type DragList, type DragOptions, type DragState } from '@/app/common/drag'
+import type { DragList, DragOptions, DragState } from '@/app/common/drag'
 import { services } from '@/app/registry'
 import { handOver, type CardListOwner } from '@/app/view-modes/card-list/cardListOwner'
 import type { CardDragSettings } from '@/app/view-modes/cardEditing'
 import type { Card } from '@/services/records'
-import { edgeScroller, geometryOf } from './edgeScroller'
+import { boardArea } from './boardArea'
 import { getNewPosition } from './newPosition'
 import { refusalOf } from './refusals'
 
@@ -34,28 +34,12 @@ function positionOf({ item, source, target, startIndex, index }: CardDrag): numb
 
 /** How cards are dragged on a board: one for all its lists. */
 export function cardDragOptions(settings: CardDragSettings): DragOptions<Card, CardListOwner> {
-  const board = edgeScroller(settings)
-  let list: DragScrollHelper | null = null
   let hovered: CardListOwner | undefined
 
   function hover(owner?: CardListOwner): void {
     if (hovered) hovered.place.isHovered = false
     if (owner) owner.place.isHovered = true
     hovered = owner
-  }
-
-  function enter(drag: CardDrag): void {
-    hover(drag.hovered?.owner)
-    list?.reset()
-    const scrollable = settings.scrollsLists && drag.hovered?.container.parentElement
-    list = scrollable
-      ? new DragScrollHelper({
-          scrollable,
-          tolerance: 'cursor',
-          threshold: { top: 50, bottom: 50 },
-          draggable: geometryOf(drag),
-        })
-      : null
   }
 
   return {
@@ -74,23 +58,16 @@ export function cardDragOptions(settings: CardDragSettings): DragOptions<Card, C
       report(lists.filter(isRefused))
     },
 
-    start(drag) {
-      board.start(drag)
-      enter(drag)
+    scrolls({ hovered }) {
+      const list = settings.scrollsLists && hovered?.container.parentElement
+      return [...(list ? [{ element: list, y: 50 }] : []), boardArea(settings)]
     },
-    over: enter,
-    sort({ pointer: { x, y } }) {
-      if (list?.updateScroll(x, y)) board.helper?.resetCacheSpeed()
-      else if (board.helper?.updateScroll(x, y)) list?.resetCacheSpeed()
-    },
+    over: ({ hovered }) => hover(hovered?.owner),
     update(drag) {
       // What is sorted by something else has no place to choose.
       if (drag.target === drag.source && drag.target.owner.isSorted()) drag.cancel()
     },
     stop(drag) {
-      board.stop()
-      list?.reset()
-      list = null
       hover()
       const { cancelled, index, isCopy, item, source, startIndex, target } = drag
       if (cancelled || !target || (target === source && index === startIndex)) return

@@ -55,7 +55,6 @@ export function rowDragOptions(settings: CardDragSettings): DragOptions<Card, Ca
     start(drag) {
       running = drag
       fitCopy(drag, settings.viewport())
-      cards.start!(drag)
     },
     stop(drag) {
       running = undefined

@@ -1,5 +1,5 @@
 import { onScopeDispose, shallowRef } from 'vue'
-import { awaitLift, copyOf, DragScrollHelper, followPointer, mayLift } from '@/app/common/drag'
+import { awaitLift, copyOf, EdgeScroller, followPointer, mayLift } from '@/app/common/drag'
 import { dateOf, type Day, type Span } from '../dates/days'
 import type { CalendarEvent, EventDates } from './calendarEvent'
 import { endOn, moveBy } from './weeks'
@@ -48,14 +48,14 @@ export function useGestures({ grid, weeks, hold, release, drop, select }: Surrou
     end?.()
     let at = pressed
     const look = () => gesture.over(dayAt(at), at)
-    const threshold = { top: 40, bottom: 40 }
-    const scrolling = new DragScrollHelper({ scrollable: grid(), tolerance: 'cursor', threshold })
+    const pointer = () => ({ x: at.clientX, y: at.clientY })
+    const scrolling = new EdgeScroller(pointer(), [{ element: grid(), y: 40 }])
     const following = followPointer(pressed, {
       move(event) {
         at = event
         // Tiles are lifted beside the edges, too.
-        if (at.clientX < grid().getBoundingClientRect().left) scrolling.resetCacheSpeed()
-        else scrolling.updateScroll(at.clientX, at.clientY)
+        if (at.clientX < grid().getBoundingClientRect().left) scrolling.stop()
+        else scrolling.follow(pointer())
         look()
       },
       scroll: look,
@@ -64,10 +64,18 @@ export function useGestures({ grid, weeks, hold, release, drop, select }: Surrou
     end = (dropped) => {
       end = undefined
       following.abort()
-      scrolling.reset()
+      scrolling.stop()
       gesture.end(dropped)
     }
     look()
+  }
+
+  /** The weeks keep their heights: none may push another one away from below the pointer. */
+  function holdWeeks(): () => void {
+    const rows = [...grid().querySelectorAll<HTMLElement>('.calendar-week')]
+    const heights = rows.map((row) => row.getBoundingClientRect().height)
+    rows.forEach(({ style }, index) => (style.height = `${heights[index]}px`))
+    return () => rows.forEach(({ style }) => (style.height = ''))
   }
 
   /** Shows an event with the dates that it would get on the day below the pointer. Beside the days it gets none. */
@@ -79,6 +87,7 @@ export function useGestures({ grid, weeks, hold, release, drop, select }: Surrou
   ): void {
     const box = tile?.getBoundingClientRect()
     const copy = tile && copyOf(tile)
+    const releaseWeeks = holdWeeks()
     let held: CalendarEvent | undefined
     let former: Day | undefined
     follow(pressed, {
@@ -96,6 +105,7 @@ export function useGestures({ grid, weeks, hold, release, drop, select }: Surrou
       },
       end(at) {
         copy?.remove()
+        releaseWeeks()
         release(event)
         if (at && held) drop(held)
       },
