@@ -54,6 +54,9 @@ test('a board is worked as a spreadsheet', async ({ page, request, signInAs }) =
     const edge = header(page, 'Cost').locator('.table-view-resizer')
     await carry(page, edge, edge, 54)
     await page.mouse.up()
+    await carry(page, edge, edge, 154)
+    await page.keyboard.press('Escape')
+    await page.mouse.up()
     await request.post('/test/rules', {
       data: { path: '/attributes/', method: 'PUT', times: 2, status: 500 },
     })

@@ -72,9 +72,23 @@ test('cards are planned with the mouse, and a refused change springs back', asyn
     await expect(page.getByRole('alertdialog')).toBeHidden()
   })
 
-  await test.step('shrunk to nothing', async () => {
-    expect((await drag('Packaging', endOf(6), endOf(5))).method()).toBe('DELETE')
-    await expect(bar('Packaging')).toBeHidden()
+  await test.step('pulled past its other end', () => plan(idea, [endOf(4), endOf(-9)], [-4, -4]))
+
+  await test.step('called off, and carried back to its place', async () => {
+    const y = (await boxOf(bar(idea))).y + 8
+    for (const [to, key] of [
+      [2, 'Escape'],
+      [-4, 'Shift'],
+    ] as const) {
+      await page.mouse.move(xOf(-4), y)
+      await page.mouse.down()
+      await page.mouse.move(xOf(0), y, { steps: 4 })
+      await page.mouse.move(xOf(to), y)
+      await page.keyboard.press(key)
+      await page.mouse.up()
+      expect(await shown(idea)()).toEqual([-4, -4])
+      await expect(page.getByRole('dialog')).toBeHidden()
+    }
   })
 
   await bar(idea).click()

@@ -27,19 +27,15 @@ export function outlivedDrag(cardId: Id): boolean {
   return isHeld
 }
 
-/** Without a range the field is cleared. Answers whether it was saved; if not, the user has been told why. */
+/** Answers whether they were saved; if not, the user has been told why. */
 export function writeCardDates(
   card: Card,
   field: Attribute,
-  range: { start?: DateRange['start'] | null; end: DateRange['end'] } | null,
+  { start, end }: { start?: DateRange['start'] | null; end: DateRange['end'] },
 ): Promise<boolean> {
-  const { cardActions } = services
-  const value =
-    range && attributeTypeDate.formatRange(field, range.start, range.end, dateValueOf(card, field))
+  const value = attributeTypeDate.formatRange(field, start, end, dateValueOf(card, field))
   return promised((done, failed) =>
-    value
-      ? cardActions.setAttribute(card, field.id, value, done, failed)
-      : cardActions.clearAttribute(card, field.id, done, failed),
+    services.cardActions.setAttribute(card, field.id, value, done, failed),
   ).then(
     () => true,
     () => false,

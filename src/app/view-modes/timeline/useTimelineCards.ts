@@ -39,22 +39,21 @@ export function useTimelineCards(fields: () => readonly Attribute[]) {
   }
 
   /** What is being written shows in place of what is stored. */
-  const unsaved = shallowReactive(new Map<Card | null, { range: DateRange | null }>())
+  const unsaved = shallowReactive(new Map<Card | null, DateRange>())
   function rangeOf(card: Card): DateRange | undefined {
-    const written = unsaved.get(realCard(card))
-    return written ? (written.range ?? undefined) : parseDateRange(storedValueOf(card))
+    return unsaved.get(realCard(card)) ?? parseDateRange(storedValueOf(card))
   }
 
   /** Answers whether the server took it. */
-  async function write(card: Card, range: DateRange | null): Promise<boolean> {
-    const [real, written] = [realCard(card), { range }]
+  async function write(card: Card, range: DateRange): Promise<boolean> {
+    const real = realCard(card)
     // A mirror may have lost its card during the drag.
     if (!real) void swalService.error(_('The mirrored card is not in store'))
     const field = fieldOf(card)
     if (!real || !field) return false
-    unsaved.set(real, written)
+    unsaved.set(real, range)
     const isSaved = await writeCardDates(real, field, range)
-    if (unsaved.get(real) === written) unsaved.delete(real)
+    if (unsaved.get(real) === range) unsaved.delete(real)
     return isSaved
   }
 

@@ -14,7 +14,7 @@ describe.each(['Pacific/Honolulu', 'Europe/London', 'Asia/Kolkata', 'Pacific/Auc
   beforeAll(() => void vi.stubEnv('TZ', zone))
 
   // The gesture, the days before it, the day pressed, the cells travelled, and the days that are saved and shown.
-  test.each<[Gesture, Unit, string, string, number, string | null]>([
+  test.each<[Gesture, Unit, string, string, number, string]>([
     ['create', 'day', '', '03-31', 0.9, '03-31 03-31'],
     ['create', 'day', '', '03-30', 8, '03-30 04-07'],
     ['create', 'day', '', '04-08', -2, '04-06 04-07'],
@@ -27,7 +27,8 @@ describe.each(['Pacific/Honolulu', 'Europe/London', 'Asia/Kolkata', 'Pacific/Auc
     ['move', 'month', '01-31 03-02', '02-01', 1, '02-29 04-02'],
     ['start', 'day', '04-08 04-09', '04-08', -9, '03-30 04-09'],
     ['end', 'day', '03-28 03-30', '03-31', 8, '03-28 04-07'],
-    ['start', 'day', '03-28 03-30', '03-28', 3, null],
+    ['start', 'day', '03-28 03-30', '03-28', 3, '03-30 03-30'],
+    ['end', 'week', '03-28 03-30', '03-31', -2, '03-28 03-28'],
   ])('%s by %s: "%s" from %s over %d', (gesture, unit, before, pressed, cells, after) => {
     const valueOf = (days: string) => ({ start: `2024-${days.slice(0, 5)}`, end: `2024-${days.slice(6)}` })
     const from = cellOf(unit, dayOf(pressed))
@@ -36,9 +37,8 @@ describe.each(['Pacific/Honolulu', 'Europe/London', 'Asia/Kolkata', 'Pacific/Auc
       from,
       to: from + cells,
     })
-    const saved = range && formatDateRange(range.start, range.end, true)
-    expect(saved).toEqual(after && valueOf(after))
-    if (!after) return
+    const saved = formatDateRange(range.start, range.end, true)
+    expect(saved).toEqual(valueOf(after))
     expect(spanOf(parseDateRange(saved)!)).toEqual({
       first: dayOf(after.slice(0, 5)),
       last: dayOf(after.slice(6)),
@@ -48,7 +48,7 @@ describe.each(['Pacific/Honolulu', 'Europe/London', 'Asia/Kolkata', 'Pacific/Auc
   test('times of day stay as the clock shows them, and never cross', () => {
     const night = { start: dayjs('2024-03-29 15:00'), end: dayjs('2024-03-30 09:00') }
     function shown(gesture: Gesture, to: number) {
-      const { start, end } = reshape(gesture, night, { unit: 'day', from: 0, to })!
+      const { start, end } = reshape(gesture, night, { unit: 'day', from: 0, to })
       const stored = parseDateRange(formatDateRange(start, end, true))!
       return [stored.start, stored.end].map((date) => date.format('MM-DD HH:mm'))
     }

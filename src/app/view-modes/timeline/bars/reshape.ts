@@ -1,5 +1,5 @@
 import type { DateRange } from '@/app/common/dates/specialDateRanges'
-import { dateOf, dayOf } from '../../dates/days'
+import { dateOf } from '../../dates/days'
 import { firstDayOf, type Unit } from '../scale/scale'
 
 /** "place" is a card without dates that is carried in from the side list. */
@@ -19,9 +19,9 @@ const cellsRange = (unit: Unit, first: number, last: number): DateRange => ({
 
 /**
  * The dates that a gesture gives a card: by whole cells, with the times of day that it had. The very same range where
- * nothing changes; null for a bar that has shrunk to nothing.
+ * nothing changes.
  */
-export function reshape(gesture: Gesture, range: DateRange | undefined, stroke: Stroke): DateRange | null {
+export function reshape(gesture: Gesture, range: DateRange | undefined, stroke: Stroke): DateRange {
   const { unit, from, to } = stroke
   if (!range) {
     const [pressed, reached] = [Math.floor(gesture === 'place' ? to : from), Math.floor(to)]
@@ -32,7 +32,6 @@ export function reshape(gesture: Gesture, range: DateRange | undefined, stroke: 
   const start = gesture === 'end' ? range.start : range.start.add(steps, unit)
   const end = gesture === 'start' ? range.end : range.end.add(steps, unit)
   if (!start.isAfter(end)) return { start, end }
-  if (gesture !== 'move' && dayOf(start) > dayOf(end)) return null
-  // The times of day have crossed: the end that was not touched holds.
+  // One end has been pulled past the other one, which was not touched and holds.
   return gesture === 'start' ? { start: end, end } : { start, end: start }
 }

@@ -1,7 +1,6 @@
 import { refAutoReset } from '@vueuse/core'
 import { onScopeDispose, proxyRefs, shallowRef } from 'vue'
-import type { DateRange } from '@/app/common/dates/specialDateRanges'
-import { keepFromBrowser } from '@/app/common/drag'
+import { callOffByEscape, keepFromBrowser, swallowClick } from '@/app/common/drag'
 import type { Card } from '@/services/records'
 import { outlivedDrag } from '../../dates/cardDates'
 import { isSameSpan, spanOf, type Span } from '../../dates/days'
@@ -52,7 +51,8 @@ export function useBarGestures({ time, cards, isEditable, area }: Surroundings) 
     stop()
     const before = cards.rangeOf(card)
     const from = cellUnder(press)
-    let range: DateRange | null | undefined = before
+    let range = before
+    let hasMoved = false
 
     function follow(event: MouseEvent): void {
       const isAway = gesture === 'place' && !isOverScale(event)
@@ -62,11 +62,14 @@ export function useBarGestures({ time, cards, isEditable, area }: Surroundings) 
       const span = next ? spanOf(next) : undefined
       if (gesture === 'move' && next !== before && xOf(time.scale, span!.first) < 0) return
       range = next
+      hasMoved ||= next !== before
       if (!draft.value || !isSameSpan(span, draft.value.span)) draft.value = { card, gesture, span }
     }
 
     async function finish(): Promise<void> {
       stop()
+      // A bar that is back in its place was not clicked either.
+      if (hasMoved) swallowClick()
       if (range === before || range === undefined || !outlivedDrag(card.id) || !canEdit(card)) return
       if (!(await cards.write(card, range))) isReturning.value = true
     }
@@ -75,6 +78,7 @@ export function useBarGestures({ time, cards, isEditable, area }: Surroundings) 
     const { signal } = drag
     document.addEventListener('mousemove', follow, { signal })
     document.addEventListener('mouseup', () => void finish(), { signal })
+    callOffByEscape(signal, stop)
     keepFromBrowser(signal)
     follow(press)
   }
