@@ -1,9 +1,11 @@
 import { entries as savedItems, createStore } from 'idb-keyval'
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { effectScope } from 'vue'
 import { readLocal, writeLocal } from '@/app/common/browser/localValue'
 import { unsentFiles } from '@/app/common/files/unsentFiles'
 import type { MenuItemButton } from '@/app/common/menu/types'
+import { useEditedCopy } from '@/app/common/panels/useEditedCopy'
 import { keepDraft, originKey, readDraft } from '@/app/common/text/composing/drafts'
 import { SyncMenuFactory } from '@/app/main/offline/syncMenuFactory'
 import { waitingWrites } from '@/app/main/offline/waitingWrites'
@@ -300,6 +302,19 @@ it('asks before a sign-out gives up what is half written', async () => {
   expect(readDraft('5-comment')).toBe('Half')
   await question.getByRole('button', { name: 'Logout' }).click()
   await vi.waitFor(() => expect(readDraft('5-comment')).toBe(''))
+})
+
+it.each([
+  ['leaves at once when a form was only opened', '', false],
+  ['asks before it gives up a form that is half filled in', 'https://', true],
+])('a sign-out %s', async (_how, url, asks) => {
+  await signIn('token-of-ada')
+  const form = effectScope().run(() => useEditedCopy<{ url: string }>('webhook'))!
+  form.edit({ url: '' })
+  form.copy!.url = url
+  void services.authentification.signOut()
+  if (asks) await page.getByRole('alertdialog').getByRole('button', { name: 'Logout' }).click()
+  await vi.waitFor(() => expect(services.currentUser.isAuthenticated()).toBe(false))
 })
 
 it('keeps the token unreadable, and sends it only to the server that issued it', async () => {

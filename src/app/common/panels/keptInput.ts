@@ -1,14 +1,9 @@
-import { computed, shallowReactive, type WritableComputedRef } from 'vue'
-import { session } from '@/store'
+import { computed, type WritableComputedRef } from 'vue'
+import { unsaved } from '../text/composing/unsavedTexts'
 
-/** What was typed in a panel and not saved, by the name of its form. It outlives the panel and its dialog. */
-const kept = shallowReactive(new Map<string, unknown>())
-
-session.onEnd(() => kept.clear())
-
-/** Undefined while nothing is kept. */
+/** What was typed in a form and not saved. Undefined while nothing is kept. */
 export const keptInput = <Value>(name: string): WritableComputedRef<Value | undefined> =>
   computed({
-    get: () => kept.get(name) as Value | undefined,
-    set: (value) => (value === undefined ? kept.delete(name) : kept.set(name, value)),
+    get: () => unsaved.get(name) as Value | undefined,
+    set: (value) => (value === undefined ? unsaved.delete(name) : unsaved.set(name, value)),
   })

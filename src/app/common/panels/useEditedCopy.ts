@@ -1,7 +1,8 @@
 import { markRaw, onScopeDispose, reactive } from 'vue'
+import type { Input } from '../text/composing/unsavedTexts'
 import { keptInput } from './keptInput'
 
-interface Edit<Copy> {
+interface Edit<Copy> extends Input {
   copy: Copy
   /** The copy as it began. */
   original: string
@@ -33,8 +34,7 @@ export function useEditedCopy<Copy extends object>(name: string): EditedCopy<Cop
   const kept = current.value
 
   onScopeDispose(() => {
-    const edit = current.value
-    if (edit && JSON.stringify(edit.copy) === edit.original) current.value = undefined
+    if (!current.value?.isTyped) current.value = undefined
   })
 
   return {
@@ -54,6 +54,9 @@ export function useEditedCopy<Copy extends object>(name: string): EditedCopy<Cop
         original,
         tried: markRaw([]),
         isSaving: false,
+        get isTyped() {
+          return JSON.stringify(this.copy) !== original
+        },
       }) as Edit<Copy>
     },
     cancel() {

@@ -1,7 +1,9 @@
 import { computed, reactive, type WritableComputedRef } from 'vue'
+import { isEqual } from '@/store'
+import type { Input } from '../text/composing/unsavedTexts'
 import { changesToSave } from './changesToSave'
 import { keptInput } from './keptInput'
-import type { Versions } from './mergeEdits'
+import type { Edits } from './mergeEdits'
 
 /**
  * Texts of a record that are typed in and then saved. What was not saved is there again when a form of that name next
@@ -14,7 +16,7 @@ export function useKeptFields<Values extends Record<string, string>>(
   load: () => Promise<unknown>,
 ) {
   type Name = keyof Values & string
-  type Kept = Pick<Versions<Values>, 'original' | 'edited'>
+  type Kept = Edits<Values> & Input
   const kept = keptInput<Kept>(name)
   const isTyped = (field: Name) => !!kept.value && kept.value.edited[field] !== kept.value.original[field]
 
@@ -24,14 +26,20 @@ export function useKeptFields<Values extends Record<string, string>>(
         get: () => (kept.value && isTyped(field) ? kept.value.edited : stored())[field],
         set(text) {
           const now = stored()
-          kept.value ??= reactive({ original: { ...now }, edited: { ...now } }) as Kept
+          kept.value ??= reactive({
+            original: { ...now },
+            edited: { ...now },
+            get isTyped() {
+              return !isEqual(this.edited, this.original)
+            },
+          }) as Kept
           const { original, edited } = kept.value
           if (!isTyped(field)) original[field] = now[field]
           edited[field] = text as Values[Field]
         },
       }),
     get isTyped() {
-      return !!kept.value && Object.keys(kept.value.edited).some(isTyped)
+      return !!kept.value?.isTyped
     },
     discard: () => void (kept.value = undefined),
     /** What is typed while the server is asked stays for the next time. */

@@ -1,7 +1,7 @@
 import { unsentFiles } from '@/app/common/files/unsentFiles'
 import { hasTabCopy } from '@/app/common/browser/useTabCopy'
 import { allDrafts } from '@/app/common/text/composing/drafts'
-import { hasTypedText } from '@/app/common/text/composing/unsavedTexts'
+import { hasUnsaved } from '@/app/common/text/composing/unsavedTexts'
 import { _ } from '@/app/common/translation'
 import { Injectable, services } from '@/app/registry'
 
@@ -101,7 +101,7 @@ export class Authentification extends Injectable(
     await unsentFiles.load()
     // The place of a text or file may be gone. Then this question alone shows it.
     const unsaved = [...allDrafts(), ...unsentFiles.all().map(({ file }) => file.name)]
-    if (isSent && !hasTypedText() && !hasTabCopy() && !unsaved.length) return end()
+    if (isSent && !hasUnsaved() && !hasTabCopy() && !unsaved.length) return end()
     const warning = isSent
       ? _('Something that you have begun is not saved yet. It will be lost.')
       : _('Some data have not been synchronized and will be lost if you leave the page')

@@ -1,18 +1,24 @@
 import { shallowReactive, watchSyncEffect } from 'vue'
 import { session } from '@/store'
 
+/** What a form keeps. One that was only opened has nothing to lose. */
+export interface Input {
+  readonly isTyped: boolean
+}
+
 /**
- * What was typed and not saved, by the name of what it was typed for. It outlives the field: one that a press
- * elsewhere, a turned phone or another screen took away finds its text here.
+ * What was typed and not saved, by the name of what it was typed for. It outlives its field or form: one that a press
+ * elsewhere, a turned phone or another screen took away finds it here.
  */
-export const unsavedTexts = shallowReactive(new Map<string, string>())
+export const unsaved = shallowReactive(new Map<string, unknown>())
+export const unsavedTexts = unsaved as Map<string, string>
 
 /** Those that the user meant to save, until they are saved or given up; then the device lets go of its copies. */
 const refused = shallowReactive(new Map<string, (() => void)[]>())
 
 session.onEnd(() => {
   refused.clear()
-  unsavedTexts.clear()
+  unsaved.clear()
 })
 
 watchSyncEffect(() => {
@@ -27,7 +33,8 @@ export function markRefused(name: string, letGo?: () => void): void {
   refused.set(name, [...(refused.get(name) ?? []), ...(letGo ? [letGo] : [])])
 }
 
-export const hasTypedText = (): boolean => [...unsavedTexts.values()].some((text) => text.trim())
+export const hasUnsaved = (): boolean =>
+  [...unsaved.values()].some((typed) => (typeof typed === 'string' ? typed.trim() : (typed as Input).isTyped))
 
 export const hasRefusedText = (): boolean => refused.size > 0
 
