@@ -120,6 +120,18 @@ test('the draft of another tab is neither overwritten nor dropped with the own o
   await expect.poll(() => readDraft('draft')).toBe('Theirs')
 })
 
+test.each([
+  ['goes with it', '{Shift}', ''],
+  ['stays when it was gone on with', '!', 'Mine!'],
+])('a draft that another tab has sent %s', async (_how, typedSince, left) => {
+  keepDraft('draft', 'Mine')
+  await compose()
+  await userEvent.keyboard(typedSince)
+  keepDraft('draft', null)
+  dispatchEvent(new StorageEvent('storage', { key: 'draft', oldValue: '"Mine"' }))
+  await expect.poll(shown).toBe(left)
+})
+
 test('only a click that begins outside cancels, and it reaches its target', async () => {
   const onCancel = vi.fn()
   await compose({ onCancel }, { defaultActiveEditor: 'markdown' })

@@ -2,8 +2,9 @@ import { useEventListener } from '@vueuse/core'
 import { onBeforeUnmount, shallowRef } from 'vue'
 import { isStored, readLocal, removeLocal, writeLocal } from '../../browser/localValue'
 
-/** A sent text drops its draft late, when another composer may tell of it already. */
+/** A sent text drops its draft late, when another composer may tell of it already: here, or in another tab. */
 const writes = shallowRef(0)
+useEventListener('storage', () => writes.value++)
 
 /** Several tabs may write something new under one key. Each has a part of the draft then. */
 function partsOf(key: string): string[] {
@@ -11,7 +12,7 @@ function partsOf(key: string): string[] {
   return draft ? [draft] : readLocal<string[]>(key, [])
 }
 
-/** Empty when there is none. What is computed from it follows the writes of this page. */
+/** Empty when there is none. What is computed from it follows all writes. */
 export function readDraft(key: string): string {
   void writes.value
   return partsOf(key).join('\n\n')

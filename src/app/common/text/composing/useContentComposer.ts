@@ -1,3 +1,4 @@
+import { useEventListener } from '@vueuse/core'
 import { computed, nextTick, onBeforeUnmount, ref, watch } from 'vue'
 import { services } from '@/app/registry'
 import { useScreen } from '@/app/screen'
@@ -204,6 +205,11 @@ export function useContentComposer(props: ContentComposerProps, root: () => HTML
     beginFrom(content.value)
     saveDraft()
   }
+
+  // Another tab has sent this very draft, or given it up.
+  useEventListener('storage', ({ key, oldValue, newValue }) => {
+    if (key === options.value.uuid && !newValue && oldValue === JSON.stringify(text.value)) clear()
+  })
 
   function run(name: string, mayClear: boolean): void {
     if (name === 'saveDraft') {
