@@ -9,14 +9,14 @@ let isHandingOver = false
 
 /** A dialog that is there may still wait for some of its parts. */
 const unfilled = `${frames}:has(.loading-mark, .mod-coming), .modal-window:has(> .modal-dialog > .loading-mark)`
+export const isUnfilled = (frame: Element): boolean => frame.matches(unfilled)
 const listOfItems = '.menu-panel:not(:has(.menu-item-component))'
 
 /** Safari gives the focus to what is around a pressed button. */
 const isAwaited = (focused: Element | null): boolean =>
   !!focused &&
   !isTextField(focused) &&
-  (focused.matches(unfilled) ||
-    [...openers].some((opener) => opener.contains(focused) || focused.contains(opener)))
+  (isUnfilled(focused) || [...openers].some((opener) => opener.contains(focused) || focused.contains(opener)))
 
 /** Keys that are pressed on the opener wait from now on, until the answer is called. */
 export function awaitFocus(opener: Element): Off {
@@ -66,7 +66,7 @@ function keep(event: Event, act?: () => void): void {
   if (!isHandingOver && kept.length) void handOver()
 }
 
-function keepKey(event: KeyboardEvent): void {
+export function keepKey(event: KeyboardEvent): void {
   const { key, shiftKey, ctrlKey, metaKey, isTrusted, repeat } = event
   // Who wants to get away has given up what was typed.
   if (key === 'Escape') kept = []

@@ -6,6 +6,7 @@ import '@/styles/base.css'
 import '@/app/common'
 import { touch } from '@/app/live'
 import { replaceService } from '@/app/registry'
+import { keepTypedAhead } from '../hotkeys/typeAhead'
 import { combinedWatch, valueWatch, type MenuItemSpec, type MenuSpec } from '.'
 import PrettyMenu from './PrettyMenu.vue'
 
@@ -423,4 +424,20 @@ it('takes back a text, a picture and a choice that were refused, and follows a c
   await expect.element(page.getByRole('combobox')).toHaveDisplayValue('S')
   stored.value = sizes[2]
   await expect.element(page.getByRole('combobox')).toHaveDisplayValue('L')
+})
+
+it('leaves all that is typed while it is busy to what comes then', async () => {
+  keepTypedAhead()
+  const action = vi.fn()
+  show({
+    config: [
+      { label: 'Upload', action },
+      { filepicker: true, getIsLoading: () => true, action },
+    ],
+  })
+  const field = document.body.appendChild(document.createElement('input'))
+  button('Upload').element().focus()
+  await userEvent.keyboard('up')
+  field.focus()
+  await expect.poll(() => field.value).toBe('up')
 })

@@ -1,5 +1,6 @@
 import { nextTick } from 'vue'
 import { isTouchScreen } from '../browser/screenSize'
+import { isUnfilled, keepKey } from '../hotkeys/typeAhead'
 import { isTextField } from '../layers/focus'
 import { pause } from '../layers/typing'
 import type { Menu } from './Menu'
@@ -146,5 +147,10 @@ export function moveFocus(event: KeyboardEvent, menu: Menu): void {
     // A closed select box would take another choice.
     if (target instanceof HTMLSelectElement) event.preventDefault()
     // A blank after a rest presses the button.
-  } else if (key.length === 1 && (key !== ' ' || isInWord(event))) goTo(lookUp(all, panel, event))
+  } else if (key.length === 1 && (key !== ' ' || isInWord(event))) {
+    if (!isUnfilled(panel)) return goTo(lookUp(all, panel, event))
+    // What is typed from here on is for what comes.
+    goTo(panel)
+    keepKey(event)
+  }
 }
