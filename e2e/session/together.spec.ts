@@ -26,7 +26,9 @@ test('words that a colleague has saved meanwhile are not replaced unseen', async
   const title = page.locator('.card-title')
   await title.getByRole('button').click()
   await title.getByRole('textbox').fill('Ada was here')
+  const news = page.waitForResponse(`**/cards/${id}`)
   await askAs('ben', `PUT /cards/${id}`, { title: 'Ben is here' })
+  await news
   await title.getByRole('textbox').press('Enter')
   await expect(question).toContainText('Ben is here')
   await question.getByRole('button', { name: 'Keep theirs' }).click()

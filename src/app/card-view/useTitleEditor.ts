@@ -21,7 +21,13 @@ interface TitlePlace {
   lost?: () => void
 }
 
-const nameOf = ({ id }: Card) => `card-title-${id}`
+/** What is typed for a new card stays with it when it gets its id. */
+const names = new WeakMap<Card, string>()
+function nameOf(card: Card): string {
+  const name = names.get(card) ?? `card-title-${card.id}`
+  if (card._temp) names.set(card, name)
+  return name
+}
 
 /** The titles that the user has seen or written since none of them was on its way to the server. */
 const seen = new WeakMap<Card, Set<string>>()
@@ -46,7 +52,8 @@ export function useTitleEditor({ card, options: own, home, lost }: TitlePlace) {
 
   /** Whose title stays: one that the user has never seen is not replaced unasked. */
   async function choose(renamed: Card, text: string, isNewest: () => boolean) {
-    if (!renamed._temp) await services.cardWriter.refresh(renamed)
+    const { cardWriter, storePushUpdater } = services
+    if (!renamed._temp && !storePushUpdater.isUpToDate(renamed)) await cardWriter.refresh(renamed)
     const { title } = services.cardStore.tryGet(renamed.id) ?? renamed
     const isKnown = seen.get(renamed)?.has(title) || !isNewest()
     return isKnown ? 'mine' : askWhoseText(text, title, { canEdit: false })
@@ -95,8 +102,11 @@ export function useTitleEditor({ card, options: own, home, lost }: TitlePlace) {
     if (!isEditing.value) {
       opened = options()
       origin = shown()
-      if (pendingTitle(card()) === undefined) seen.delete(card())
-      for (const title of [card().title, origin]) note(card(), title)
+      // A text that was given up comes back over a title that may be new to its writer.
+      if (!hasUnsaved() || !seen.has(card())) {
+        if (pendingTitle(card()) === undefined) seen.delete(card())
+        for (const title of [card().title, origin]) note(card(), title)
+      }
     }
     isEditing.value = true
   }

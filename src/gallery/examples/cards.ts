@@ -116,6 +116,7 @@ export function standInForBoard(said: (what: string) => void): void {
     areArchivedIncluded: () => false,
     hasGroupTypeGroupBy: () => -1 as never,
   })
+  replaceService('storePushUpdater', { isUpToDate: () => true })
   replaceService(
     'cardActionsMenuFactory' as never,
     { get: () => ({ config: [{ label: 'View card' }] }) } as never,

@@ -218,7 +218,6 @@ const type = (text: string, key: string) => {
 it('renames a card in its place, but no archived one', async () => {
   const update = vi.fn<typeof services.cardActions.update>()
   replaceService('cardActions', { update })
-  replaceService('cardWriter', { refresh: () => Promise.resolve() })
   const { cards } = show([{}], { templateType: 'task', editOnClick: true })
   find('.title').click()
   await settled()
@@ -238,20 +237,47 @@ it('renames a card in its place, but no archived one', async () => {
   expect([opened, find('textarea')]).toEqual([['Opened Card 1'], null])
 })
 
-it('asks before it replaces a title that only the server knew', async () => {
+it.each([
+  ['push has told of', true],
+  ['only the server knew', false],
+])('asks before it replaces a title that %s', async (_which, isUpToDate) => {
   const update = vi.fn<typeof services.cardActions.update>()
   replaceService('cardActions', { update })
-  const refresh = ({ id }: Card) => Promise.resolve(void cardStore.update({ id, title: 'Theirs' }))
-  replaceService('cardWriter', { refresh })
-  show([{}], { templateType: 'task', editOnClick: true })
+  const rename = ({ id }: Card) => Promise.resolve(void cardStore.update({ id, title: 'Theirs' }))
+  replaceService('cardWriter', { refresh: rename })
+  replaceService('storePushUpdater', { isUpToDate: () => isUpToDate })
+  const { cards } = show([{}], { templateType: 'task', editOnClick: true })
   find('.title').click()
   await settled()
+  if (isUpToDate) await rename(cards[0])
   await type('Mine', 'Enter')
   await expect.poll(() => document.querySelector('[role=dialog]')?.textContent).toContain('Theirs')
   expect(update).not.toHaveBeenCalled()
   const buttons = [...document.querySelectorAll<HTMLElement>('[role=dialog] button')]
   buttons.find(({ textContent }) => textContent?.trim() === 'Keep mine')!.click()
   await expect.poll(() => update.mock.calls.map(([, changes]) => changes)).toEqual([{ title: 'Mine' }])
+  update.mock.calls[0][2]!(cards[0])
+})
+
+it('brings back a title that was given up, also when a new card has its id, and not over one of a colleague', async () => {
+  const update = vi.fn<typeof services.cardActions.update>()
+  replaceService('cardActions', { update })
+  const { cards } = show([{ id: '_1', _temp: true }], { templateType: 'task', editOnClick: true })
+  find('.title').click()
+  await settled()
+  await type('Mine', '')
+  document.body.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }))
+  document.body.click()
+  await expect.poll(() => find('textarea')).toBeNull()
+
+  cardStore.confirmTemporaryCard(cards[0], makeCard(7, { title: 'Theirs' }))
+  await settled()
+  find('.title').click()
+  await settled()
+  expect(page.querySelector('textarea')!.value).toBe('Mine')
+  await type('Mine', 'Enter')
+  await expect.poll(() => document.querySelector('[role=dialog]')?.textContent).toContain('Theirs')
+  expect(update).not.toHaveBeenCalled()
 })
 
 it('renames the selected card by a key, in one of the columns that it stands in', async () => {

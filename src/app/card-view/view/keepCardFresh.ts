@@ -45,10 +45,7 @@ const news = [
 const newsOfMany = ['project_batch_done', 'project_formula_recomputed']
 const newsOfFields = ['project_updated', 'model_updated', 'model_attribute_moved']
 
-/**
- * An open board keeps its own cards up to date, as long as it hears of them. Any other card is fetched when it opens,
- * and whenever its workspace tells of it.
- */
+/** What no open board follows is fetched when it opens, and whenever its workspace tells of it. */
 export function keepCardFresh(
   card: Card,
   screen: Screen,
@@ -64,9 +61,9 @@ export function keepCardFresh(
     presenceService,
     projectStore,
     pushService,
+    storePushUpdater,
   } = services
-  const isKept = () =>
-    !pushService.isBroken && boardContext.isActiveProject(card.project_id) && boardContext.top().complete
+  const isKept = () => storePushUpdater.follows(card)
   const state: Freshness = shallowReactive({
     // With all that belongs to it, it has just come from the server.
     isFresh: !!(loadRelated || isShared || card._temp) || isKept(),

@@ -327,6 +327,21 @@ it("leaves what colleagues have entered unheard: in a list, and after one's own 
   expect(await stored(cost)).toBe(70)
 })
 
+it('asks the server for nothing that push has kept up to date', async () => {
+  const { cardActions, cardStore, storePushUpdater } = (await open()).services
+  const card = cardStore.query({ ref: 1 }).first()!
+  await promised<void>((...ended) => cardActions.setAttribute(card, 'Owner', [1], ...ended))
+  await vi.waitFor(() => expect(cardStore.isLocked(card)).toBe(false))
+  vi.spyOn(storePushUpdater, 'isUpToDate').mockReturnValue(true)
+  const asked = vi.spyOn(globalThis, 'fetch')
+  const comment = { id: 1, card_id: card.id } as CardComment
+  expect(await cardActions.readComment(comment)).toBe(comment)
+  await promised<void>((...ended) => cardActions.popAttribute(card, 'Owner', 1, ...ended))
+  const [[, first]] = asked.mock.calls
+  asked.mockRestore()
+  expect(first?.method).toBe('DELETE')
+})
+
 it('keeps a field cleared that was set just before, though the answer to that got lost', async () => {
   const { cardActions, cardStore } = (await open()).services
   const card = cardStore.query({ ref: 1 }).first()!

@@ -25,8 +25,10 @@ export type OnRefusedComment = (failure?: ApiFailure, letGo?: () => void) => voi
 export class CardComments extends Injectable(
   'activityStore',
   'card_streamService',
+  'cardStore',
   'cardWriter',
   'offlineSync',
+  'storePushUpdater',
   'unsavedComments',
 ) {
   /** Without an answer of the server the comment shows as waiting, and `done` hears of that one. */
@@ -79,6 +81,8 @@ export class CardComments extends Injectable(
 
   /** As it is now, before somebody rewrites it. Of one that is gone, the write will tell. */
   readComment(comment: CardComment): Promise<CardComment> {
+    const card = this.cardStore.tryGet(comment.card_id)
+    if (card && this.storePushUpdater.isUpToDate(card)) return Promise.resolve(comment)
     const { get } = this.card_streamService.get_comment(comment.card_id, comment.id)
     return alerted(
       quietly<CardComment>(get).catch((failure: ApiFailure) => {

@@ -55,6 +55,7 @@ export class FieldWrites extends Injectable(
   'cardStore',
   'cardWriter',
   'currentUser',
+  'storePushUpdater',
   'swalService',
 ) {
   /** An empty text clears the field. */
@@ -115,6 +116,7 @@ export class FieldWrites extends Injectable(
       const pop = pop_attribute.prepare({ ...address, value: value as ApiValue }).post
       const clear = clear_attribute.prepare(address).delete
       if (!mayBeLast) return pop
+      if (this.storePushUpdater.isUpToDate(card)) return clear
       return asSend(async (options) => {
         const isAlone = await Promise.all([this.findEntry({ id }, field), compare()]).then(
           ([entry, { hasItem }]) => isLast(entry) && hasItem(entry, value),

@@ -57,8 +57,12 @@ export async function openClient(user: string, slug: string, through = (room: Ro
     hideProcessingMessage: () => {},
     showProcessingMessage: () => {},
   })
+  const updater = new StorePushUpdater()
+  replaceService('storePushUpdater', updater)
+  replaceService('pushService', { isBroken: false })
   replaceService('boardContext', {
     isActive: () => false,
+    isActiveProject: () => false,
     preventSavingPreviousProject: () => {},
     refreshFilter: () => {},
     refreshFilterAfterCardChange: () => {},
@@ -74,7 +78,7 @@ export async function openClient(user: string, slug: string, through = (room: Ro
     tarselServiceFactory.setDefaultHeader('X-SocketIO-SID', detail.id),
   )
   const room = await connection.join(project.push_id)
-  new StorePushUpdater().listen(through(room), {
+  updater.listen(through(room), {
     project,
     isOpen: () => true,
     nextUpdate: (update) => update(),

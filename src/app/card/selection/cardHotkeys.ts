@@ -17,11 +17,12 @@ declare module '@/app/screen' {
   }
 }
 
-/** Boards, and cards that nobody has saved yet, are left alone. */
-function allows(card: Card, ask: (project: Project) => boolean): boolean {
+/** Boards are left alone. A card that nobody has saved yet can be renamed, which waits for it. */
+function allows(card: Card, ask: (project: Project) => boolean, isRename = false): boolean {
   const { connectivity, projectStore } = services
   const project = projectStore.tryGetForCard(card)
-  return !connectivity.offline && !card._temp && card.parent_id !== null && !!project && ask(project)
+  const isReady = isRename || !card._temp
+  return !connectivity.offline && isReady && card.parent_id !== null && !!project && ask(project)
 }
 
 /** What keys do to the selected card, where the user may do it. */
@@ -50,7 +51,8 @@ function cardHotkeys(): CardHotkey[] {
     {
       combo: 'r',
       description: () => _('Rename'),
-      callback: (card, { screen }) => allows(card, mayEdit(card)) && screen.broadcast('hotkeys:rename', card),
+      callback: (card, { screen }) =>
+        allows(card, mayEdit(card), true) && screen.broadcast('hotkeys:rename', card),
     },
     {
       combo: 'e',

@@ -70,6 +70,15 @@ test('nothing is done to a card without the right, or once its list hides it', a
   expect(open).not.toHaveBeenCalled()
 })
 
+test('a card that the server has yet to take can be renamed, and nothing else', async () => {
+  const typed = { ...a, _temp: true }
+  const { screen } = list(typed)
+  const rename = vi.fn()
+  screen.on('hotkeys:rename', rename)
+  await userEvent.keyboard('jxr')
+  expect([toggled(), rename.mock.calls]).toEqual([[], [[typed]]])
+})
+
 test('Enter is for the focused button until an arrow has moved the selection', async () => {
   const board = list(a, b)
   board.select(a)

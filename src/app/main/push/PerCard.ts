@@ -28,6 +28,10 @@ export class PerCard {
     )
   }
 
+  isDue({ id }: Card): boolean {
+    return this.waiting.has(id)
+  }
+
   /** Calls that come while the work is under way wait for the next one: this one knows nothing of them. */
   private start(card: Card, waiting: Waiting): void {
     const served = new Set(waiting.callbacks)

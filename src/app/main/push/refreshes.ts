@@ -16,7 +16,7 @@ const QUIET = 100
 
 /** What many events of a room lead to, each at most once per burst. */
 export class Refreshes {
-  private readonly cards = new PerCard((card, done) => {
+  readonly cards = new PerCard((card, done) => {
     const { cardStore } = services
     const load = async () => done(await cardStore.loader().get.load(card.id))
     cardStore.unlocked(card, () => void silently(load))

@@ -67,17 +67,23 @@ it.for(seeds)('ends where the server is, whatever others do and however fast (se
     .toEqual(stateOf(fresh.services, fresh.project))
 })
 
-it('lets a card alone while it is written here', async () => {
+it('lets a card alone while it is written here, and knows that it is outdated', async () => {
   const { services, project, card, remotely } = await watchBoard()
-  const { cardStore } = services
+  const { boardContext, cardStore, pushService, storePushUpdater } = services
+  Object.assign(boardContext, { isActiveProject: () => true, top: () => ({ complete: true }) })
+  const isUpToDate = () => storePushUpdater.isUpToDate(card)
+  expect(isUpToDate()).toBe(true)
   const lock = cardStore.lock(card)
   const { title } = card
   await remotely('PUT', `/cards/${card.id}`, { title: 'Renamed elsewhere' })
   await cardStore.loader().loadAllCardsOf(project)
   await new Promise((resolve) => setTimeout(resolve, 300))
-  expect(card.title).toBe(title)
+  expect([card.title, isUpToDate()]).toEqual([title, false])
   lock.success()
   await expect.poll(() => card.title).toBe('Renamed elsewhere')
+  await expect.poll(isUpToDate).toBe(true)
+  Object.assign(pushService, { isBroken: true })
+  expect(isUpToDate()).toBe(false)
 })
 
 it('lets deleted groups go with the states they stood for, and moves the others only once', async () => {

@@ -70,7 +70,6 @@ const title = (id: number) => page.getByText(`Part ${id}`, { exact: true })
 test('a row keeps its open editor while the table scrolls far away and other cards change', async () => {
   const cards = Array.from({ length: 500 }, (_, index) => addCard(index + 1))
   const update = vi.spyOn(cardActions, 'update').mockImplementation((card, _changes, done) => done?.(card))
-  vi.spyOn(services.cardWriter, 'refresh').mockResolvedValue()
   const table = mount()
   await title(2).click()
   await userEvent.keyboard('Half typed')
