@@ -72,20 +72,20 @@ export function useTitleEditor({ card, options: own, home, lost }: TitlePlace) {
       const text = entered.trim()
       if (![origin, shown()].includes(text)) {
         const renamed = card()
-        const { isNewest, settle } = showPendingTitle(renamed, text)
+        const { isNewest, drop } = showPendingTitle(renamed, text)
         note(renamed, text)
         const giveBack: OnRefused = (failure) => {
-          const wasNewest = settle()
+          const wasNewest = drop()
           if (failure?.status === 410) return void (wasNewest && offerTextOfCard(text))
           alerting()(failure)
           refused()
         }
-        const send = () => services.cardActions.update(renamed, { title: text }, settle, giveBack)
+        const send = () => services.cardActions.update(renamed, { title: text }, drop, giveBack)
         const settling = choose(renamed, text, isNewest).then(
           (choice) => {
             if (!isNewest()) return
             if (choice === 'mine') send()
-            else if (choice === 'theirs') settle()
+            else if (choice === 'theirs') drop()
             else giveBack()
           },
           // What has become of a card that is gone comes out there.

@@ -9,9 +9,9 @@ it('shows what was typed last on every record of its card, also once a new one h
   expect(pendingTitle(made)).toBe('Moon')
 
   const second = showPendingTitle(made, 'Sun')
-  first.settle()
+  first.drop()
   const [back, link] = [{ ...made }, { id: 8, is_link: true, link_id: 7 } as Card]
   expect([back, link].map(pendingTitle)).toEqual(['Sun', 'Sun'])
-  second.settle()
+  second.drop()
   expect([made, back, link].map(pendingTitle)).toEqual([undefined, undefined, undefined])
 })

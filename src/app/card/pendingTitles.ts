@@ -20,7 +20,7 @@ export function showPendingTitle(card: Card, title: string) {
   const key = card._temp ? card : card.id
   titles.set(key, title)
   const isNewest = () => titles.get(key) === title
-  return { isNewest, settle: () => isNewest() && titles.delete(key) }
+  return { isNewest, drop: () => isNewest() && titles.delete(key) }
 }
 
 /** A link has that of its card. */

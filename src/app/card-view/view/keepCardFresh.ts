@@ -20,7 +20,7 @@ export interface Freshness {
   read: () => void
 }
 
-const roomPatience = 300
+const joinPatience = 300
 
 /** What a workspace tells of its cards: the id of the card comes first. These may change what lies below another. */
 const moves = [
@@ -140,7 +140,7 @@ export function keepCardFresh(
     listen(news, (event, data) => Array.isArray(data) && hear(event, data[0]))
     listen(newsOfMany, () => void readSoon())
     listen(newsOfFields, unlessKept(readFields))
-    await Promise.race([room.enter(), promiseTimeout(roomPatience)])
+    await Promise.race([room.enter(), promiseTimeout(joinPatience)])
   }
 
   connectivity.watch(screen, readCards, () => (state.isFresh = false), false)

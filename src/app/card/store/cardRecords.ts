@@ -57,7 +57,7 @@ export class CardRecords extends withServices(StoreTextIndexMixin(Store<Card>), 
       // The server will name it; nobody searches for it until then.
       if (stored._temp) this.textIndex.remove(stored.id)
       for (const link of this.linksTo(stored)) if (link.broken_link) this.update(link, { broken_link: false })
-      if (isNew) this.settle(consequencesOf([[null, standingOf(stored)]]))
+      if (isNew) this.apply(consequencesOf([[null, standingOf(stored)]]))
       return stored
     })
   }
@@ -166,12 +166,12 @@ export class CardRecords extends withServices(StoreTextIndexMixin(Store<Card>), 
       }
       const changes = [...change.before].map(([card, before]) => [before, standingOf(card)] as const)
       for (const id of groupsWithNewPlaces(changes)) this.stirred.groups.add(id)
-      this.settle(consequencesOf(changes), change)
+      this.apply(consequencesOf(changes), change)
       return result
     })
   }
 
-  private settle({ parents, groups, gaps }: Consequences, change?: CardChange): void {
+  private apply({ parents, groups, gaps }: Consequences, change?: CardChange): void {
     for (const [parentId, lines] of gaps) this.closeGaps(parentId, lines, change?.placed)
     for (const [id, counts] of parents) this.countChildren(id, counts, change?.counted)
     if (!groups.size) return

@@ -35,10 +35,10 @@ export interface PickedFile extends Pick<UnsentFile, 'id' | 'person' | 'file'> {
 export const database = deviceDatabase('UnsentFiles')
 const known = shallowReactive(new Map<string, UnsentFile>())
 /** The ids of those that this tab or another one is sending. */
-const underWay = shallowReactive(new Set<string>())
+const sending = shallowReactive(new Set<string>())
 session.onEnd(() => {
   known.clear()
-  underWay.clear()
+  sending.clear()
 })
 
 function keep(unsent: UnsentFile): void {
@@ -61,9 +61,9 @@ const inTurn = <T>(ids: string[], task: () => Promise<T>): Promise<T> =>
     ? ids.reduce<() => Promise<T>>((inner, id) => async () => navigator.locks.request(id, inner), task)()
     : task()
 
-/** This tab sees to those under way. Where there are locks, they tell the others. */
-const tellUnderWay = (): void => {
-  if (!globalThis.isSecureContext) for (const id of underWay) services.otherTabs.tell('fileSettled', id)
+/** This tab sees to those that it is sending. Where there are locks, they tell the others. */
+const tellSending = (): void => {
+  if (!globalThis.isSecureContext) for (const id of sending) services.otherTabs.tell('fileSettled', id)
 }
 
 const isOn = ({ attributes }: Card, { uploaded }: UnsentFile): boolean =>
@@ -92,9 +92,9 @@ const followArrival = (unsent: UnsentFile, pauses?: number[]) =>
 
 /** Another tab is sending the file. If it fails, or ends, the device knows how far it has come. */
 async function follow(id: string): Promise<void> {
-  underWay.add(id)
+  sending.add(id)
   await session.during(inTurn([id], async () => {}))
-  underWay.delete(id)
+  sending.delete(id)
   known.delete(id)
   await unsentFiles.load()
 }
@@ -107,7 +107,7 @@ export const unsentFiles = {
   all: (): UnsentFile[] => [...known.values()],
 
   /** Those whose upload has failed, or ended with its page. */
-  failed: (): UnsentFile[] => unsentFiles.all().filter(({ id }) => !underWay.has(id)),
+  failed: (): UnsentFile[] => unsentFiles.all().filter(({ id }) => !sending.has(id)),
 
   add(place: string, files: readonly File[]): UnsentFile[] {
     const { person } = services.deviceSession
@@ -119,8 +119,8 @@ export const unsentFiles = {
   /** Answers whether they have arrived, as `upload` does. It doesn't run when they had arrived before. */
   async send(files: readonly UnsentFile[], upload: () => Promise<boolean>): Promise<boolean> {
     const ids = files.map(({ id }) => id)
-    for (const id of ids) underWay.add(id)
-    tellUnderWay()
+    for (const id of ids) sending.add(id)
+    tellSending()
     let off!: () => void
     // Nobody hears the answer then.
     const ended = new Promise<boolean>((resolve) => (off = session.onEnd(() => resolve(false))))
@@ -133,7 +133,7 @@ export const unsentFiles = {
       })
     } finally {
       off()
-      for (const id of ids) underWay.delete(id)
+      for (const id of ids) sending.delete(id)
     }
   },
 
@@ -162,7 +162,7 @@ export const unsentFiles = {
   followOtherTabs(): void {
     const { cardStore, otherTabs } = services
     otherTabs.on('fileSettled', (id) => void known.delete(id))
-    otherTabs.on('filesLoaded', tellUnderWay)
+    otherTabs.on('filesLoaded', tellSending)
     // Another tab may have sent it, or a page that has gone since.
     cardStore.on(['inserted', 'updated'], (card) => {
       for (const unsent of known.values())

@@ -13,7 +13,7 @@ interface Form<Values> extends Edits<Values> {
  * Where both the user and somebody else have changed one of the `texts`, the user is asked whose stays. The other text
  * then takes its place in the form; or the user goes on editing, and this is rejected.
  */
-export async function settleTexts<Values extends object>(
+export async function reconcileTexts<Values extends object>(
   { original, edited, stored }: Versions<Values>,
   texts: readonly Name<Values>[],
 ): Promise<void> {
@@ -28,12 +28,12 @@ export async function settleTexts<Values extends object>(
   }
 }
 
-async function settled<Values extends object>(
+async function reconciled<Values extends object>(
   { original, edited, read }: Form<Values>,
   texts: readonly Name<Values>[],
 ) {
   const stored = await alerted(read())
-  await settleTexts({ original, edited, stored }, texts)
+  await reconcileTexts({ original, edited, stored }, texts)
   return { stored, changes: changesOver({ original, edited, stored }) }
 }
 
@@ -44,13 +44,13 @@ async function settled<Values extends object>(
 export const changesToSave = async <Values extends object>(
   form: Form<Values>,
   texts: readonly Name<Values>[],
-): Promise<Partial<Values>> => (await settled(form, texts)).changes
+): Promise<Partial<Values>> => (await reconciled(form, texts)).changes
 
 /** The same for a request that carries all settings: those that the user left alone go out as they are stored now. */
 export async function settingsToSave<Values extends object>(
   form: Form<Values>,
   texts: readonly Name<Values>[] = [],
 ): Promise<Values> {
-  const { stored, changes } = await settled(form, texts)
+  const { stored, changes } = await reconciled(form, texts)
   return { ...stored, ...changes }
 }

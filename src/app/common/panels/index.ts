@@ -1,5 +1,5 @@
 export { default as EditFrame } from './EditFrame.vue'
-export { changesToSave, settingsToSave, settleTexts } from './changesToSave'
+export { changesToSave, settingsToSave, reconcileTexts } from './changesToSave'
 export { keptInput } from './keptInput'
 export { default as KeptNotice } from './KeptNotice.vue'
 export { changesOf, mergeEdits } from './mergeEdits'

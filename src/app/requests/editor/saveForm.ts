@@ -1,4 +1,4 @@
-import { settleTexts } from '@/app/common/panels/changesToSave'
+import { reconcileTexts } from '@/app/common/panels/changesToSave'
 import { alerted } from '@/app/common/records/write'
 import { services } from '@/app/registry'
 import type { RequestForm } from '@/services/records'
@@ -15,6 +15,6 @@ export async function saveForm(
   if (!id) return requestFormActions.save(formToSave(edited))
   const stored = await alerted(requestFormStore.loader().get.load(project_id, id))
   const versions = { original, edited, stored: draftOf(stored) }
-  await settleTexts(versions, ['description', 'email_message'])
+  await reconcileTexts(versions, ['description', 'email_message'])
   return requestFormActions.save(formToSave(mergeDrafts(versions, tried)))
 }

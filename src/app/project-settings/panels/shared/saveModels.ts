@@ -1,4 +1,4 @@
-import { settleFields } from '@/app/card-models/settleFields'
+import { reconcileFields } from '@/app/card-models/reconcileFields'
 import { settingsToSave } from '@/app/common/panels/changesToSave'
 import { services } from '@/app/registry'
 import type { CardModel } from '@/services/records'
@@ -17,13 +17,13 @@ export async function saveModels(
   begun: ModelsCopy,
   tried: readonly ModelsCopy[] = [],
 ): Promise<unknown> {
-  const settle = (stored: Fields = []) =>
-    settleFields({ original: fieldsOf(begun), edited: fieldsOf(copy), stored }, tried.flatMap(fieldsOf))
+  const reconcile = (stored: Fields = []) =>
+    reconcileFields({ original: fieldsOf(begun), edited: fieldsOf(copy), stored }, tried.flatMap(fieldsOf))
   if ('fields' in copy) {
     const original = begun as typeof copy
     const read = async () => {
       const fields = (await home.readFields()) ?? original.fields
-      const known = settle(fields)
+      const known = reconcile(fields)
       original.fields = known.original
       copy.fields = known.edited
       return { fields }
@@ -36,7 +36,7 @@ export async function saveModels(
   const [original, edited] = [(begun as typeof copy).model, copy.model]
   const read = async (): Promise<Partial<CardModel> & typeof settings> => {
     const stored = await cardModelStore.loader().get.load(id)
-    const known = settle(stored.attributes)
+    const known = reconcile(stored.attributes)
     Object.assign(original, { attributes: known.original })
     Object.assign(edited, { attributes: known.edited })
     return stored

@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { settleTexts, useLoadingOnline } from '@/app/common/panels'
+import { reconcileTexts, useLoadingOnline } from '@/app/common/panels'
 import { alerted } from '@/app/common/records/write'
 import { live } from '@/app/live'
 import { useServices } from '@/app/registry'
@@ -18,7 +18,7 @@ export function useRoles(owner: Pick<OwnerRef, 'id' | 'type'>, load: () => Promi
   async function rebase(edited: Role, original: Role): Promise<Role> {
     const stored = (await alerted(load())).find(({ id }) => id === edited.id) ?? original
     const versions = { original, edited, stored }
-    await settleTexts(versions, ['description'])
+    await reconcileTexts(versions, ['description'])
     return mergeRole(versions)
   }
   return { loading, roles, rebase }

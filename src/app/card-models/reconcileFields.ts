@@ -15,7 +15,7 @@ const told = new Set<unknown>()
  * earlier try has saved get their ids. Those that somebody else has deleted would come back without their values, so they
  * are left out; the user hears of it if they were changed.
  */
-export function settleFields<F extends Field>(
+export function reconcileFields<F extends Field>(
   { original, edited, stored }: Versions<readonly F[]>,
   tried: readonly F[],
 ): Edits<F[]> {
