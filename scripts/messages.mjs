@@ -1,9 +1,10 @@
-import { faultsOf, inStep, languages, readCatalog, writeCatalog } from './messages/catalogs.mjs'
+import { faultsOf, inStep, languages, messagesFor, readCatalog, writeCatalog } from './messages/catalogs.mjs'
 import { collectMessages } from './messages/collect.mjs'
 
-const messages = collectMessages()
+const all = collectMessages()
 
 for (const language of languages) {
+  const messages = messagesFor(language, all)
   const catalog = inStep(readCatalog(language), messages)
   writeCatalog(language, catalog)
   const faults = faultsOf(catalog, messages)

@@ -160,7 +160,7 @@ test.describe('on a phone', () => {
   })
 
   test('the notice about swimlanes goes with their view', async ({ page }) => {
-    const notice = page.getByText('You cannot display swimlanes in a small screen')
+    const notice = page.getByText('You cannot display swimlanes on a small screen')
     const sidebar = page.getByRole('button', { name: 'Menu', exact: true })
     await sidebar.tap()
     await openView(page, 'By team')

@@ -183,9 +183,9 @@ export const fieldCases: Record<FieldTypeName, FieldCase> = {
   },
   likes: {
     steps: [
-      [push('Like 0'), '1 voter', having({ points: 1 })],
-      [push('Dislike 0'), '1 voter', having({ points: -1 })],
-      [push('Dislike 1'), '0 voter', having({ total: 0 })],
+      [push('Like 0'), 'Voters: 1', having({ points: 1 })],
+      [push('Dislike 0'), 'Voters: 1', having({ points: -1 })],
+      [push('Dislike 1'), 'Voters: 0', having({ total: 0 })],
     ],
   },
   files: {

@@ -207,7 +207,7 @@ test('picks show before a slow server has answered, and build on each other', as
   await button(likes, 'Like 0').click()
   await expect(button(choice, 'Air')).toBeVisible()
   await expect(size).toContainText('XL')
-  await expect(likes).toContainText('1 voter')
+  await expect(likes).toContainText('Voters: 1')
 
   answer()
   await expect.poll(() => card.stored('size')).toBe('XL')

@@ -59,7 +59,7 @@ test('a demonstration takes an address alone, also after a walk through the grou
     await next.click()
   }
   await page.getByLabel('Your work email address').fill('sam@lumen.co.uk')
-  await button(page, 'Accept terms and signup').click()
+  await button(page, 'Accept terms and sign up').click()
   await expect(page.getByRole('article', { name: 'Checkout fails for guests' })).toBeVisible()
   // Without a password, the cookie is the only way back in after the browser was closed.
   const [{ expires }] = await page.context().cookies()

@@ -26,7 +26,7 @@ test('a super administrator looks after users, acts as one of them and comes bac
     for (const id of ids) await page.getByRole('checkbox', { name: `Select #${id}`, exact: true }).click()
     await button('Make admin').click()
     await expect(button('Make admin')).toBeHidden()
-    await expect(rows.nth(4)).toContainText('admin')
+    await expect(rows.nth(4)).toContainText('Admin')
     const admins = await askAs<Listing>('hugo', 'GET /admin/users?filter=zoe.%20%2Badmin&sort_by=id')
     expect(admins.results.map(({ id }) => id)).toEqual(ids)
 

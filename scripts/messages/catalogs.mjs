@@ -3,7 +3,8 @@ import { readFileSync, writeFileSync } from 'node:fs'
 /** @typedef {Record<string, (string | null)[]>} Catalog */
 /** @typedef {import('./collect.mjs').Messages} Messages */
 
-export const languages = ['de', 'es', 'fr']
+/** English has an entry only for what is shown otherwise than it is named. */
+export const languages = ['de', 'en', 'es', 'fr']
 
 /** Keys that are settings of a language, not messages. A catalog may lack them. */
 const settings = ['MONTH_AND_DAY_DATE_FORMAT', 'WEEK_START_DAY']
@@ -20,6 +21,17 @@ export function writeCatalog(language, catalog) {
     .sort()
     .map((text) => `  ${json(text)}: [${catalog[text].map(json).join(', ')}]`)
   writeFileSync(fileOf(language), `{\n${lines.join(',\n')}\n}\n`)
+}
+
+/**
+ * The messages that the language's catalog has to hold.
+ * @param {Messages} messages
+ * @returns {Messages}
+ */
+export function messagesFor(language, messages) {
+  if (language !== 'en') return messages
+  const catalog = readCatalog(language)
+  return new Map([...messages].filter(([text]) => Object.hasOwn(catalog, text)))
 }
 
 /**

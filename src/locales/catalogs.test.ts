@@ -1,14 +1,17 @@
 import { expect, test } from 'vitest'
-import { faultsOf, languages, readCatalog } from '../../scripts/messages/catalogs.mjs'
+import { faultsOf, languages, messagesFor, readCatalog } from '../../scripts/messages/catalogs.mjs'
 import { collectMessages, messagesIn } from '../../scripts/messages/collect.mjs'
 
 const messages = collectMessages()
 
-test.each(languages)('the catalog "%s" translates every message, and nothing else', (language) => {
-  expect(faultsOf(readCatalog(language), messages), 'see src/locales/README.md').toEqual([])
+test.each(languages)('the catalog "%s" has what it has to translate, and nothing else', (language) => {
+  expect(
+    faultsOf(readCatalog(language), messagesFor(language, messages)),
+    'see src/locales/README.md',
+  ).toEqual([])
 })
 
-test.each(languages)('"%s" writes the day before the month', (language) => {
+test.each(['de', 'es', 'fr'])('"%s" writes the day before the month', (language) => {
   expect(readCatalog(language).MONTH_AND_DAY_DATE_FORMAT?.[1]).toMatch(/^d.*MMM$/)
 })
 

@@ -61,6 +61,14 @@ describe('a language of the server', () => {
   })
 })
 
+it('mends misspelt English, also where another language lacks the text', async () => {
+  await Promise.all([translation.mendEnglish(), translation.loadAndSet('en')])
+  const isMended = computed(() => translation._('Mentionned') === 'Mentioned')
+  expect(isMended.value).toBe(true)
+  await translation.loadAndSet('it')
+  expect([isMended.value, translation._('Board')]).toEqual([true, 'Bacheca'])
+})
+
 describe("the application's own languages", () => {
   it('are available from the start, without the server', async () => {
     expect(['de', 'ES', 'fr', 'it', ''].map((code) => translation.isCatalogAvailable(code))).toEqual([

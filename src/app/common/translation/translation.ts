@@ -38,7 +38,7 @@ const deviceLanguage = (): string => navigator.language?.slice(0, 2) || 'en'
 // The application's own catalogs, and how dates are written, each loaded when its language is chosen, or else when the page is idle.
 const ownCatalogs = new Map<string, () => Promise<[{ default: unknown }, unknown]>>([
   ['de', neededOffline(() => Promise.all([import('@/locales/de.json'), import('dayjs/locale/de')]))],
-  ['es', neededOffline(() => Promise.all([import('@/locales/es.json'), import('dayjs/locale/es')]))],
+  ['es', neededOffline(() => Promise.all([import('@/locales/es.json'), import('../dates/spanish')]))],
   ['fr', neededOffline(() => Promise.all([import('@/locales/fr.json'), import('dayjs/locale/fr')]))],
 ])
 
@@ -54,6 +54,8 @@ export class Translation {
   /** How a day of the current year is written, in the letters of `formatDate`. */
   monthAndDay = 'MMM d'
   private readonly current = shallowRef<{ locale: string; catalog: Catalog }>({ locale: 'en', catalog: {} })
+  /** The few texts that English shows otherwise than they are named, also where another language lacks them. */
+  private readonly english = shallowRef<Catalog>({})
   private readonly catalogs = new Map<string, Catalog>()
   /** The language last asked for. Its catalog may still be on its way. */
   private wanted = 'en'
@@ -87,6 +89,12 @@ export class Translation {
   isCatalogAvailable(language?: string | null): boolean {
     const code = language?.toLowerCase() ?? ''
     return this.catalogs.has(code) || ownCatalogs.has(code)
+  }
+
+  /** Nobody waits for it: without it, these texts are a little wrong. */
+  async mendEnglish(): Promise<void> {
+    const { default: mended } = await import('@/locales/en.json')
+    this.english.value = mended as unknown as Catalog
   }
 
   /** Gets the catalog of a language; a language that has none is no error. */
@@ -133,7 +141,8 @@ export class Translation {
   }
 
   private entry(text: string): Catalog[string] | undefined {
-    return Object.hasOwn(this.catalog, text) ? this.catalog[text] : undefined
+    const catalog = Object.hasOwn(this.catalog, text) ? this.catalog : this.english.value
+    return Object.hasOwn(catalog, text) ? catalog[text] : undefined
   }
 }
 
