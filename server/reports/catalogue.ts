@@ -41,7 +41,7 @@ export const catalogue: Chart[] = [
     name: 'cards',
     title: 'Cards',
     description: 'The cards that match a filter.',
-    options: [{ name: 'filter', title: 'Filter', widget: 'vql' }],
+    options: [{ name: 'filter', title: 'Custom filter', widget: 'vql' }],
     compute: cards,
   },
   {

@@ -28,7 +28,7 @@ export const actionTypes: CardActionType[] = [
     name: 'post_comment',
     title: 'Post a comment',
     formatted_title: 'Comment “{{message}}”',
-    options: [{ name: 'message', title: 'Comment', widget: 'textarea', widget_options: {}, required: true }],
+    options: [{ name: 'message', title: 'Text', widget: 'textarea', widget_options: {}, required: true }],
   },
   {
     id: 'send_email',

@@ -1,4 +1,5 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { translation } from '@/app/common/translation'
 import { touch } from '@/app/live'
 import { Screen } from '@/app/screen'
 import type { Attribute, FieldTypeName, FieldValue } from '@/services/records'
@@ -85,6 +86,13 @@ it('names and places new fields, and keeps those it gave up', () => {
   void set.remove(owner)
   expect(set.map(({ name }) => name).slice(0, 2)).toEqual(['Note', 'multiple choice n°1'])
   expect([set.deleted, new AttributeGroup([owner]).deleted]).toEqual([[owner], []])
+})
+
+it('names a new field in German with a capital', async () => {
+  await translation.loadAndSet('de')
+  onTestFinished(() => translation.set('en'))
+  void set.create(null, 'date')
+  expect(set.at(-1)!.name).toBe('Datum Nr. 1')
 })
 
 it('orders objects by a field, those without it last', () => {

@@ -1,5 +1,6 @@
 import { byName } from '@/app/common/byName'
 import type { OnRefused } from '@/app/common/records/write'
+import { inSentence } from '@/app/common/text/inSentence'
 import { _ } from '@/app/common/translation'
 import { touch, touchQuietly } from '@/app/live'
 import { services } from '@/app/registry'
@@ -95,7 +96,7 @@ export class AttributeList extends Array<Attribute> {
     const number = this.filter((held) => held.type === type.name).length + 1
     return {
       type: type.name,
-      name: _('{type} n°{number}', { type: title.toLowerCase(), number }),
+      name: _('{type} n°{number}', { type: inSentence(title), number }),
       description: null,
       default_value: null,
       container: container ?? null,

@@ -1,3 +1,4 @@
+import { written } from '@/app/common/text/writeNumber'
 import { services } from '@/app/registry'
 import type { Attribute, CardLog } from '@/services/records'
 
@@ -8,5 +9,5 @@ export const sumOf = ({ type }: Attribute) => services.attributeTypes.get(type)?
 export function getSum(logs: readonly CardLog[], field: Attribute): string {
   const values = logs.map(({ attributes }) => attributes.find(({ id }) => id === field.id)?.value ?? '')
   const sum = sumOf(field)?.(values.filter((value) => value !== '')) as string | number | undefined
-  return String(sum ?? '')
+  return String(written(sum ?? ''))
 }

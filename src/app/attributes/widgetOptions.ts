@@ -18,6 +18,8 @@ export interface WidgetOptions {
   inputPlaceholder?: string
   /** Answers what a typed text is stored as; nothing for one that cannot be read. */
   readText?: (text: string) => string | undefined
+  /** The reverse: the text that stands for a stored value. */
+  writeText?: (value: string | number) => string
   /** A text may end in its colour: "Urgent [#ff0000]". */
   color?: boolean
   clearable?: boolean

@@ -1,6 +1,6 @@
 import { parseDate } from '@/app/common/dates/dateValue'
 import { positionAfterMove } from '@/app/common/records/positions'
-import { percentage } from '@/app/common/records/progress'
+import { percentage } from '@/app/common/percentage'
 import { withServices } from '@/app/registry'
 import type { Card, CardGroup, CardGroupType, Id } from '@/services/records'
 import { Matchers, Store, StoreResults } from '@/store'

@@ -1,4 +1,4 @@
-import { percentage } from '@/app/common/records/progress'
+import { percentage } from '@/app/common/percentage'
 import { _ } from '@/app/common/translation'
 import { live } from '@/app/live'
 import { Injectable } from '@/app/registry'

@@ -31,18 +31,25 @@ export function filterShortcuts(): [label: string, filter: string][] {
   return shortcuts
 }
 
+const nameOfRole = (role: AdminUser['role']) =>
+  ({ observer: _('Observer'), user: _('User'), admin: _('Admin'), superadmin: _('Super Admin') })[role]
+
 export function userColumns(open: (user: AdminUser) => void): Columns<AdminUser> {
   const columns: Columns<AdminUser> = [
     { title: '#ID', property: 'id' },
     { title: _('Username'), property: 'username', click: (_name, user) => open(user) },
     { title: _('Email'), property: 'email' },
-    { title: _('Role'), property: 'role', format: (role, user) => (user.is_disabled ? _('Disabled') : role) },
+    {
+      title: _('Role'),
+      property: 'role',
+      format: (role, user) => (user.is_disabled ? _('Disabled') : nameOfRole(role)),
+    },
     { title: _('Workspaces'), property: 'nb_projects' },
     { title: _('Teams'), property: 'nb_org_memberships' },
     { title: _('Last active'), property: 'last_activity_at', ...timeAgo },
     { title: _('Last access'), property: 'last_access_at', format: day },
     { title: _('Signup at'), property: 'signup_at', ...timeAgo },
-    { title: _('2FA'), property: '2fa_enabled', format: (isOn) => (isOn ? 'Yes' : 'No') },
+    { title: _('2FA'), property: '2fa_enabled', format: (isOn) => (isOn ? _('Yes') : _('No')) },
   ]
   if (services.config.has_approved_domains) {
     columns.push({

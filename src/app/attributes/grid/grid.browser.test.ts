@@ -6,6 +6,7 @@ import '@/app/card-models'
 import '@/app/common'
 import { clearLocal, writeLocal } from '@/app/common/browser/localValue'
 import { Hotkeys } from '@/app/common/hotkeys/hotkeys'
+import { translation } from '@/app/common/translation'
 import '@/app/common/withCards'
 import { replaceService, services } from '@/app/registry'
 import { rootScreen } from '@/app/screen'
@@ -81,6 +82,15 @@ test.for<[string, FieldTypeName, unknown, string, string, unknown[]]>([
   await userEvent.keyboard(keys)
   await expect.poll(() => document.querySelector('input')?.value ?? '').toBe('')
   expect(server.sent).toEqual(sent)
+})
+
+test('a number reads, and is typed, as in the language of the application', async () => {
+  await translation.loadAndSet('de')
+  onTestFinished(() => translation.set('en'))
+  const { server } = show('number', 12.5)
+  await button('12,5').click()
+  await userEvent.keyboard('{End}5{Enter}')
+  await expect.poll(() => server.sent).toEqual(['12.55'])
 })
 
 test('half a number does not clear the field', async () => {

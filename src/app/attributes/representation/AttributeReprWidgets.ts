@@ -2,6 +2,7 @@ import { h, type VNode } from 'vue'
 import { textColor } from '@/app/common/colors'
 import { iconClass } from '@/app/common/icons'
 import { safeColor } from '@/app/common/safe'
+import { written } from '@/app/common/text/writeNumber'
 import { isEmptyValue } from '../values'
 import type { ReprComponent, ReprWidget } from './reprWidget'
 import './representation.css'
@@ -31,7 +32,7 @@ function classOf({ type, attribute, clickable, cssclass = '' }: ReprWidget): str
 export function drawReprWidget(widget: ReprWidget): VNode {
   const { type, value, tooltip, clickable, attribute } = widget
   const icon = widget.iconClass ?? iconClass(widget.icon)
-  const text = value as string | number
+  const text = written(value) as string
   const saysText = type !== 'icon' && value !== true && !isEmptyValue(value)
   const children: VNode[] = []
   if (type === 'avatar') {

@@ -1,5 +1,6 @@
 import type { MenuItemSpec } from '@/app/common/menu'
 import { readNumber } from '@/app/common/text/readNumber'
+import { writeNumber } from '@/app/common/text/writeNumber'
 import { _ } from '@/app/common/translation'
 import { fieldTerm } from '@/app/common/vql'
 import type { AttributeTypeDescriptor } from '../descriptor'
@@ -28,6 +29,7 @@ export const attributeTypeNumber: AttributeTypeDescriptor<'number'> = {
       inputType: 'number' as const,
       inputPlaceholder: _('Enter number'),
       readText: (text: string) => readNumber(text)?.toString(),
+      writeText: writeNumber,
     }
   },
   getReprWidgets: (_object, entry, { name }) => [{ type: 'counter', value: entry?.value, tooltip: name }],

@@ -2,6 +2,7 @@ import { h, type VNode } from 'vue'
 import { drawReprWidget } from '@/app/attributes/representation/AttributeReprWidgets'
 import type { ReprWidget } from '@/app/attributes/representation/reprWidget'
 import { shownTitle } from '@/app/card/pendingTitles'
+import { withColon } from '@/app/common/text/withColon'
 import { _ } from '@/app/common/translation'
 import type { Card } from '@/services/records'
 import type { SubCards } from './SubCards'
@@ -92,7 +93,7 @@ function drawCounter({ counter }: TileParams, subCards?: SubCards): Part {
       type: 'button',
       class: `${classes} is-togglable js-toggle-children ${isOpen ? 'is-opened' : ''}`,
       title: counter.tooltip,
-      'aria-label': `${counter.tooltip ?? ''}: ${counter.value}`,
+      'aria-label': `${withColon(counter.tooltip ?? '')} ${counter.value}`,
       'aria-expanded': isOpen,
     },
     [...parts, icon(`attribute-repr-widget-drop-icon ${caret}`)],

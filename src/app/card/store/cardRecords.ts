@@ -1,4 +1,4 @@
-import { percentage } from '@/app/common/records/progress'
+import { percentage } from '@/app/common/percentage'
 import { withServices } from '@/app/registry'
 import type { Card, CardStateId, Id } from '@/services/records'
 import { Store, StoreTextIndexMixin, type Changes } from '@/store'

@@ -16,6 +16,9 @@ export type Timestamp = ConfigType
 /** The name of a special range, or two timestamps. */
 export type RangeChoice = string | { start: Timestamp; end: Timestamp }
 
+/** "Mar 4 - Mar 6", with the dash of the language. */
+export const fromTo = (start: string, end: string): string => _('{start} - {end}', { start, end })
+
 const day = 86_400
 
 const units = [
@@ -70,6 +73,12 @@ export class DateFormatter extends Injectable('specialDateRanges') {
     // Catalogs write the day of the month as "d", which is the weekday to the date library.
     const pattern = format === 'medium' ? 'll' : translation.monthAndDay.replace(/d+/, (d) => d.toUpperCase())
     return this.format(timestamp, pattern)
+  }
+
+  /** "December 2026", or "diciembre de 2026". */
+  formatMonth(month: Timestamp): string {
+    const style = { month: 'long', year: 'numeric' } as const
+    return this.parseTimestamp(month).toDate().toLocaleDateString(translation.languageTag, style)
   }
 
   /** How near a due date is, as a style class, by the days of the reader's calendar. */

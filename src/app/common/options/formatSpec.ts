@@ -1,4 +1,5 @@
 import type { OptionSpec } from '@/services/records'
+import { _ } from '../translation'
 import type { OptionsContext, WidgetSettings } from './widget'
 
 export type OptionValues = Record<string, unknown>
@@ -24,9 +25,11 @@ function kindOf({ name, widget }: OptionSpec): string {
 
 /** A spec as its row shows it, in this place and beside these values. */
 export function formatSpec(spec: OptionSpec, context: OptionsContext, values: OptionValues): FormattedSpec {
-  const { name, title, widget } = spec
+  const { name, widget } = spec
   const settings: WidgetSettings = { ...spec.widget_options }
-  const formatted = { ...spec, widget: kindOf(spec), widget_options: settings }
+  // Servers write them in English.
+  const [title, description] = [spec.title, spec.description].map((text) => text && _(text))
+  const formatted = { ...spec, title, description, widget: kindOf(spec), widget_options: settings }
   if (widget === 'bool') {
     Object.assign(settings, { name, title })
     formatted.title = undefined

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
+import { translation } from '../translation'
 import { readNumber } from './readNumber'
+import { decimalMark, writeNumber, writePercent } from './writeNumber'
 
 test.each([
   ['12.5', 12.5],
@@ -23,7 +25,7 @@ test.each([
 })
 
 test.each([
-  ['1.250', 1.25, undefined, undefined],
+  ['1.250', 1.25, 1250, undefined],
   ['1,250', 1250, 1.25, undefined],
 ])('%j is read as its writer means it, or not at all', (text, english, german, either) => {
   expect([readNumber(text, ['.']), readNumber(text, [',']), readNumber(text, ['.', ','])]).toEqual([
@@ -31,4 +33,17 @@ test.each([
     german,
     either,
   ])
+})
+
+test.each([
+  ['en', '1234.125', '40%'],
+  ['de', '1234,125', '40 %'],
+  ['es', '1234,125', '40 %'],
+  ['fr', '1234,125', '40 %'],
+])('"%s" writes numbers as its readers do, and reads them again', async (language, number, percent) => {
+  await translation.loadAndSet(language)
+  expect([writeNumber(1234.125), writePercent(40).replace(/\s/g, ' ')]).toEqual([number, percent])
+  for (const value of [12.5, 1.125, -0.001, 1e21, 1e-7]) {
+    expect(readNumber(writeNumber(value), [decimalMark(language)])).toBe(value)
+  }
 })

@@ -1,16 +1,11 @@
-import { services } from '@/app/registry'
-import { _ } from '../translation'
+import { _, translation } from '../translation'
 import { plainNumber } from './plainNumber'
-
-type Mark = '.' | ','
+import { decimalMark, type DecimalMark } from './writeNumber'
 
 /** The decimal marks of those who may have written a number: of the application's language and of the browser's. */
-const marksInUse = (): Mark[] =>
-  [services.translation.languageTag, undefined].map((language) =>
-    new Intl.NumberFormat(language).format(0.5).includes(',') ? ',' : '.',
-  )
+const marksInUse = (): DecimalMark[] => [translation.languageTag, undefined].map(decimalMark)
 
-function readWith(mark: Mark, text: string): number | undefined {
+function readWith(mark: DecimalMark, text: string): number | undefined {
   const group = `[${mark === '.' ? ',' : '.'}'’ ]`
   const pattern = new RegExp(
     `^[-+]?(\\d+|[1-9]\\d{0,2}(${group}\\d{3})+)?(\\${mark}\\d*)?(e[-+]?\\d+)?$`,
@@ -21,15 +16,15 @@ function readWith(mark: Mark, text: string): number | undefined {
 }
 
 /**
- * Reads 12.5, 12,50, −5 and 1.250,00 €. Nothing comes of what is no number, nor of one that others would read a
- * thousand times as large: of 1.250 where decimals have a comma, since the application itself writes them with a point.
+ * Reads 12.5, 12,50, −5 and 1.250,00 €. Nothing comes of what is no number, nor of 1.250 where the application writes
+ * decimals with another mark than the browser: it may mean a thousand times as much.
  */
 export function readNumber(text: string, marks = marksInUse()): number | undefined {
   const plain = plainNumber(text)
   const [withPoint, withComma] = [readWith('.', plain), readWith(',', plain)]
   if (withPoint === undefined || withComma === undefined || withPoint === withComma)
     return withPoint ?? withComma
-  const [mark, ...others] = new Set<Mark>(plain.includes('.') ? ['.', ...marks] : marks)
+  const [mark, ...others] = new Set(marks)
   return others.length ? undefined : mark === '.' ? withPoint : withComma
 }
 

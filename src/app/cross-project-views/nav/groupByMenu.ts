@@ -1,5 +1,6 @@
 import { toValue, type MaybeRefOrGetter } from 'vue'
 import type { MenuItemButton, MenuItemSpec, MenuSpec } from '@/app/common/menu'
+import { withColon } from '@/app/common/text/withColon'
 import { _, _n } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { GroupBySpec } from '@/services/records'
@@ -66,7 +67,12 @@ export class GroupByMenu extends Injectable('attributeTypes') {
       buttons: [
         button(0, spec, look),
         ...(isTwice
-          ? [button(1, spec, { tooltip: `${_('Swimlanes')}: ${look.label}`, icon: 'bi-view-stacked' })]
+          ? [
+              button(1, spec, {
+                tooltip: `${withColon(_('Swimlanes'))} ${look.label}`,
+                icon: 'bi-view-stacked',
+              }),
+            ]
           : []),
       ],
     })

@@ -7,6 +7,7 @@ import {
   type MenuWatch,
 } from '@/app/common/menu'
 import { escapeHtml } from '@/app/common/safe'
+import { inSentence } from '@/app/common/text/inSentence'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import { isEqual } from '@/store'
@@ -93,7 +94,7 @@ export class ActivitiesFiltersMenuFactory extends Injectable(
   getToggleLabel(emphasis = false): string {
     const filters = journalFilters()
     if (!filters.actors?.length && !filters.actions?.length) return _('Showing all actions for everybody')
-    const actions = chosenActions(filters).map(({ display_name }) => display_name.toLowerCase())
+    const actions = chosenActions(filters).map(({ display_name }) => inSentence(display_name))
     const actors = chosenActors(filters, boardUsers()).map(({ display_name }) => display_name)
     const part = (text: string) => (emphasis ? `<strong>${escapeHtml(text)}</strong>` : text)
     return _('Only showing {actions} for {actors}', {

@@ -1,4 +1,5 @@
 import type { MenuItemSpec } from '@/app/common/menu'
+import { inSentence } from '@/app/common/text/inSentence'
 import { _ } from '@/app/common/translation'
 import type { ViewModeDescriptor } from '@/app/project-views/projectViewModes'
 import { Injectable } from '@/app/registry'
@@ -22,7 +23,9 @@ export class UnsavedViewConflictDrop extends Injectable('boardContext', 'menuDro
     const items: MenuItemSpec[] = [
       { label: _('Overwrite your unsaved changes'), icon: 'chevron-right', action: switchMode },
       {
-        label: _('Save your changes and create a new temporary {mode} view', { mode: newMode.name }),
+        label: _('Save your changes and create a new temporary {mode} view', {
+          mode: inSentence(newMode.title),
+        }),
         icon: 'chevron-right',
         offline: false,
         action: saveAndSwitch,

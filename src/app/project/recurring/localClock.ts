@@ -9,11 +9,10 @@ export const localClock = (): LocalClock => ({
   isAmPm: services.dateFormatter.isLocaleDisplayAmPm(),
 })
 
-/** In full or at their shortest, in the order of the language's week. */
+/** In full or at their shortest, as within a sentence, in the order of the language's week. */
 export function weekdayNames(pattern: 'dddd' | 'dd'): string[] {
   const { dateFormatter } = services
-  return Array.from({ length: 7 }, (_, index) => {
-    const name = dateFormatter.format(dayjs().day(dateFormatter.getFirstDayOfWeek() + index), pattern)
-    return name[0].toUpperCase() + name.slice(1)
-  })
+  return Array.from({ length: 7 }, (_, index) =>
+    dateFormatter.format(dayjs().day(dateFormatter.getFirstDayOfWeek() + index), pattern),
+  )
 }

@@ -1,3 +1,5 @@
+import { titleOfSeries } from '../groupNames'
+
 type Bag = Record<string, unknown>
 
 const bag = (value: unknown): Bag => (value && typeof value === 'object' ? (value as Bag) : {})
@@ -11,7 +13,7 @@ export interface TooltipPoint {
 const withoutCallbacks = ({ callbacks: _all, callback: _one, formatter: _format, ...rest }: Bag): Bag => rest
 
 function titleOf({ labelString, ...rest }: Bag): Bag {
-  return { ...rest, ...(labelString !== undefined && { text: labelString }) }
+  return { ...rest, ...(labelString !== undefined && { text: titleOfSeries(labelString as string) }) }
 }
 
 function scaleOf({ id: _id, scaleLabel, gridLines, ticks: given, ...scale }: Bag): Bag {

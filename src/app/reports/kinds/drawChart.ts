@@ -3,6 +3,7 @@ import DataLabels, { type Context } from 'chartjs-plugin-datalabels'
 import { lessMotion } from '@/app/common/browser/lessMotion'
 import { mix, textColor } from '@/app/common/colors/colors'
 import dayjs from '@/app/common/dates/dayjs'
+import { written } from '@/app/common/text/writeNumber'
 import { translation } from '@/app/common/translation'
 import type { ChartData } from '../chartData'
 import { translateChart } from './chartOptions'
@@ -78,7 +79,7 @@ Chart.defaults.set({
       anchor: 'end',
       align: (at: Context) => (isOnSlice(at) ? 'start' : 'end'),
       offset: (at: Context) => (isOnSlice(at) ? 6 : 0),
-      formatter: (value: unknown, at: Context) => (isOnSlice(at) && isSliver(at) ? null : value),
+      formatter: (value: unknown, at: Context) => (isOnSlice(at) && isSliver(at) ? null : written(value)),
     },
   },
 })

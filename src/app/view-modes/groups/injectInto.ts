@@ -1,5 +1,5 @@
 import { computed, onMounted, proxyRefs } from 'vue'
-import { percentage } from '@/app/common/records/progress'
+import { percentage } from '@/app/common/percentage'
 import type { Selector } from '@/app/common/selector'
 import { live } from '@/app/live'
 import type { Screen } from '@/app/screen'

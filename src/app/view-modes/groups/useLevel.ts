@@ -1,4 +1,5 @@
 import { computed, proxyRefs } from 'vue'
+import { inSentence } from '@/app/common/text/inSentence'
 import { _ } from '@/app/common/translation'
 import { live } from '@/app/live'
 import type { CardGroup } from '@/services/records'
@@ -19,7 +20,7 @@ export function isUngroupedVisible(
 export const ungroupedTitleOf = (level: GroupLevel | undefined): string =>
   !level || level.isNothing()
     ? _('(ungrouped)')
-    : _('(no {group_type})', { group_type: level.getLabel().toLowerCase() })
+    : _('(no {group_type})', { group_type: inSentence(level.getLabel()) })
 
 /** The groups of one level of the source, in their order, and whether the cards without one have a list as well. */
 export function useLevel(index: number) {

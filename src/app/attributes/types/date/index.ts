@@ -1,4 +1,5 @@
 import type { Dayjs } from 'dayjs'
+import { fromTo } from '@/app/common/dates/dateFormatter'
 import type { MenuItemSpec } from '@/app/common/menu'
 import {
   endsOf,
@@ -45,7 +46,7 @@ export function formatDays(...dates: Dayjs[]): string {
   const year = new Date().getFullYear()
   const isThisYear = dates.every((date) => date.year() === year)
   const format = isThisYear ? 'monthAndDay' : 'medium'
-  return [...new Set(dates.map((date) => services.dateFormatter.formatDate(date, format)))].join(' - ')
+  return [...new Set(dates.map((date) => services.dateFormatter.formatDate(date, format)))].reduce(fromTo)
 }
 
 export const attributeTypeDate: AttributeTypeDescriptor<'date'> & DateOperations = {

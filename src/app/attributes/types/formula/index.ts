@@ -1,4 +1,5 @@
 import { parseDate } from '@/app/common/dates/dateValue'
+import { written } from '@/app/common/text/writeNumber'
 import { _, translation } from '@/app/common/translation'
 import type { Attribute } from '@/services/records'
 import { defaultAttributeFilters } from '../../defaultAttributeFilters'
@@ -46,6 +47,7 @@ export const attributeTypeFormula: AttributeTypeDescriptor<'formula'> = {
       valueIsOption: 'query',
       editorOpener: true,
       editBtn: _('Edit'),
+      writeText: (value: string | number) => String(written(value)),
       formatValue,
     }
   },
@@ -54,7 +56,7 @@ export const attributeTypeFormula: AttributeTypeDescriptor<'formula'> = {
     return [
       {
         type: 'label',
-        value: date ? formatDays(date) : String(entry?.value),
+        value: date ? formatDays(date) : String(written(entry?.value)),
         tooltip: field.name,
       },
     ]

@@ -13,12 +13,16 @@ export const readTyped = ({ readText }: WidgetOptions, text: string): string | u
   readText && text.trim() ? readText(text) : text
 
 /** The value as it is typed. */
-export const textOf = (value?: InputValue | null): string => [value ?? ''].flat().join(' ')
+export const textOf = ({ writeText = String }: WidgetOptions, value?: InputValue | null): string =>
+  [value ?? ''].flat().map(writeText).join(' ')
 
 /** The value as it is read; nothing for a blank one. */
-export function labelOf(value?: InputValue | null): string | undefined {
-  const [first] = [value].flat()
-  return isEmptyValue(first) ? undefined : String(first)
+export function labelOf(
+  { writeText = String }: WidgetOptions,
+  value?: InputValue | null,
+): string | undefined {
+  const [first] = [value ?? ''].flat()
+  return isEmptyValue(first) ? undefined : writeText(first)
 }
 
 /** Under this name a refused text waits for its card to be opened again. */

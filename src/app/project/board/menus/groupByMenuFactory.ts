@@ -5,6 +5,7 @@ import {
   type MenuSpec,
   type MenuWatch,
 } from '@/app/common/menu'
+import { withColon } from '@/app/common/text/withColon'
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { Attribute, CardGroupType, GroupBySpec } from '@/services/records'
@@ -122,7 +123,7 @@ export class GroupByMenuFactory extends Injectable(
       },
       {
         icon: 'bi-distribute-vertical',
-        tooltip: `${_('Swimlanes')}: ${label}`,
+        tooltip: `${withColon(_('Swimlanes'))} ${label}`,
         classes: 'mod-second',
         enabled: () => isTwice,
         selected: () => holds(1, 'isAt'),
@@ -133,7 +134,7 @@ export class GroupByMenuFactory extends Injectable(
     if (context) {
       buttons.push({
         icon: 'cog',
-        tooltip: `${_('Settings')}: ${label}`,
+        tooltip: `${withColon(_('Settings'))} ${label}`,
         classes: 'mod-settings',
         selected: isTwice ? undefined : () => holds(0, 'isAt'),
         disabled: () => this.connectivity.offline,

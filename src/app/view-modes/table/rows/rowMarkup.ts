@@ -6,6 +6,7 @@ import { icon, sign } from '@/app/card-view/tile/tileMarkup'
 import { stateOf } from '@/app/card-view/tile/tileParams'
 import { linkTooltip, subCardCounter } from '@/app/card/cardLabels'
 import { iconClass } from '@/app/common/icons'
+import { written } from '@/app/common/text/writeNumber'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { Card } from '@/services/records'
@@ -93,7 +94,7 @@ export function drawField(card: FieldOwner, { field, fieldSet, isEditable, count
     .filter(Boolean)
     .join(' ')
   if (!component && count === 1 && widgets.length < 2 && widgets.every(isPlain)) {
-    const text = widgets.map(({ value }) => String(value)).join()
+    const text = widgets.map(({ value }) => written(value)).join()
     return cell(classes, text, { title: widgets.at(0)?.tooltip })
   }
   const parts = component

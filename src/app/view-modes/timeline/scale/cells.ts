@@ -74,7 +74,7 @@ export function monthsIn(scale: Scale, stretch: Stretch): { name: string; left: 
   return [...months].map((month) => {
     const [first, next] = [firstDayOf('month', month), firstDayOf('month', month + 1)]
     return {
-      name: written(first, 'MMMM YYYY'),
+      name: services.dateFormatter.formatMonth(dateOf(first)),
       ...getDateRangePosition(scale, { first, last: Math.min(next, scale.to) - 1 }),
     }
   })
