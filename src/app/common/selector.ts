@@ -238,7 +238,12 @@ export class Selector<Item extends object> {
       this.total += page.items.length
       Object.assign(page, { index, start, end: this.total })
     })
-    if (this.selected) this.selectAt(this.positionOf(this.selected))
+    if (this.selected) this.follow(this.selected)
+  }
+
+  /** To the place where the selected item stands now. One that is on no page keeps the selection as it is. */
+  protected follow(item: Item): void {
+    this.selectAt(this.positionOf(item))
   }
 
   private selectAt(position: number | undefined, takeOverPage = false): Item | undefined {

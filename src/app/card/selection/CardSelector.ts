@@ -1,6 +1,6 @@
 import { nextTick } from 'vue'
 import { isTextField } from '@/app/common/layers/focus'
-import { Selector } from '@/app/common/selector'
+import { Selector, type SelectorPage } from '@/app/common/selector'
 import type { Screen } from '@/app/screen'
 import type { Card } from '@/services/records'
 
@@ -13,6 +13,8 @@ declare module '@/app/screen' {
 
 /** The selection among the cards of one screen. */
 export class CardSelector extends Selector<Card> {
+  private leaving?: { card: Card; page: SelectorPage<Card>; neighbour: Card }
+
   constructor(readonly screen: Screen) {
     super()
   }
@@ -33,6 +35,24 @@ export class CardSelector extends Selector<Card> {
       this.selectByPosition(place)
     }
     if (this.card) this.screen.broadcast('focusCard', this.card)
+  }
+
+  /**
+   * A key is about to finish the selected card, which may take it to another list. Whoever goes through a list by keys
+   * stays there, at the next card.
+   */
+  stay(): void {
+    const { card, position = 0 } = this
+    const page = this.getCurrentPage()
+    const row = position - (page?.start ?? 0)
+    const neighbour = page?.items[row + 1] ?? page?.items[row - 1]
+    this.leaving = card && page && neighbour && { card, page, neighbour }
+  }
+
+  protected override follow(card: Card): void {
+    const { leaving } = this
+    if (card === leaving?.card && !leaving.page.items.includes(card)) this.select(leaving.neighbour)
+    else super.follow(card)
   }
 
   /** The user has just changed a card, which may take the focus along from its place. Whoever works by mouse has none there. */

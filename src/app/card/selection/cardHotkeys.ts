@@ -45,8 +45,11 @@ function cardHotkeys(): CardHotkey[] {
     {
       combo: 'x',
       description: () => `${_('Mark as completed')} / ${_('Re-open card')}`,
-      callback: (card, selector) =>
-        allows(card, mayEdit(card)) && cardActions.toggleMarkAsCompleted(card, () => selector.goOn()),
+      callback(card, selector) {
+        if (!allows(card, mayEdit(card))) return
+        selector.stay()
+        cardActions.toggleMarkAsCompleted(card, () => selector.goOn())
+      },
     },
     {
       combo: 'r',

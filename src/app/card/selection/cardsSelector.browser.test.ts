@@ -79,6 +79,15 @@ test('a card that the server has yet to take can be renamed, and nothing else', 
   expect([toggled(), rename.mock.calls]).toEqual([[], [[typed]]])
 })
 
+test('a card that a key finishes goes to another list without the selection', async () => {
+  const board = list(a, b).addPage([c])
+  await userEvent.keyboard('jx')
+  board.replacePageItems(1, [a, c])
+  board.replacePageItems(0, [b])
+  await userEvent.keyboard('x')
+  expect(toggled()).toEqual([a, b])
+})
+
 test('Enter is for the focused button until an arrow has moved the selection', async () => {
   const board = list(a, b)
   board.select(a)
