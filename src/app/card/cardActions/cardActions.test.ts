@@ -652,6 +652,17 @@ it('sends no batch without a card, which a server might take for one with every 
   await expect(archive).resolves.toBeUndefined()
 })
 
+it('deletes no card that came while the question was open', async () => {
+  const client = await open()
+  const { board, card, other, titlesIn } = someCard(client)
+  const { boardContext, cardActions } = client.services
+  boardContext.areAllDescendantsIncluded = boardContext.areArchivedIncluded = () => false
+  const meant = cardActions.batchOfBoard(board, other)('delete')
+  await promised<Card>((...ended) => cardActions.relocate(card, other, 0, ...ended))
+  cardActions.batch(client.project, 'delete', {}, () => meant)
+  await vi.waitFor(() => expect(titlesIn(other)).toEqual([card.title]))
+})
+
 it('changes all cards of a batch, chosen when it is sent', async () => {
   const { services, project } = await open()
   const { boardContext, cardActions, cardModelStore, cardStore } = services

@@ -122,27 +122,32 @@ export class CardBatches extends Injectable(
     )
   }
 
-  /** The cards that a board shows when the batch is sent, or those in one of its groups. */
-  batchOfBoard(board: Card, group?: { id: Id } | null, filter?: () => string | null): BatchParams {
-    return async (operation) => {
+  /** The cards that a board shows when this is asked, or those in one of its groups. */
+  batchOfBoard(board: Card, group?: { id: Id } | null, filter?: () => string | null) {
+    return async (operation: BatchOperation): Promise<BatchCards> => {
       const { boardContext, cardStore } = this
       const isRestored = operation === 'restore'
       const with_archived = isRestored || (operation === 'delete' && boardContext.areArchivedIncluded())
-      const cards = { filter: filter?.() ?? null, group_id: group?.id ?? null, with_archived }
-      if (!boardContext.areAllDescendantsIncluded()) return { ...cards, parent_id: board.id }
-      if (board.parent_id === null) return { ...cards, parent_id: null }
+      const withDescendants = boardContext.areAllDescendantsIncluded()
+      const query = filter?.() ?? null
+      const parent_id = withDescendants ? null : board.id
+      const cards = { filter: query, group_id: group?.id ?? null, with_archived, parent_id }
       // The server cannot be asked for all cards below a board, but for these.
+      const isBelow = withDescendants && board.parent_id !== null
+      // A dialog stays open before these, while colleagues may bring other cards.
+      if (!isBelow && operation !== 'delete' && operation !== 'relocate') return cards
       if (isRestored) await cardStore.loader().loadArchivedDescendantsOf(board)
       const isArchived = isRestored || (with_archived ? undefined : false)
-      const shown = group
-        ? cardStore.scopedByParentAndGroup(board, group, isArchived, true)
-        : cardStore.scopedByParent(board, isArchived, true)
+      const held = group
+        ? cardStore.scopedByParentAndGroup(board, group, isArchived, withDescendants)
+        : cardStore.scopedByParent(board, isArchived, withDescendants)
+      // The filter of a board finds no archived cards to restore.
+      const isShown = (card: Card) => !query || isRestored || boardContext.matchCard(card)
       return {
         ...cards,
-        parent_id: null,
-        card_ids: shown
+        card_ids: held
           .query()
-          .filter(({ _temp }) => !_temp)
+          .filter((card) => !card._temp && isShown(card))
           .pluck('id'),
       }
     }

@@ -16,6 +16,7 @@ async function open(user = 'ada', slug = 'spring-launch') {
     top: () => shown as never,
     areArchivedIncluded: () => false,
     areAllDescendantsIncluded: () => shown.withDescendants,
+    matchCard: ({ title }) => title.includes(shown.query),
   })
   replaceService('cardModal', {})
   services.currentUser.isAuthenticated = () => true
