@@ -8,6 +8,7 @@ import { badRequest } from '../refusal.ts'
 import { demand } from '../rights.ts'
 import { route } from '../routes.ts'
 import { groupsNamed, writable } from './access.ts'
+import { announceChange } from './changed.ts'
 import { archive, changeState, demandOutside, moveToBoard, remove, restore, settle } from './rules/changes.ts'
 import { copyCard } from './rules/copies.ts'
 import { recount } from './rules/counters.ts'
@@ -19,7 +20,7 @@ import { membershipIn } from './rules/order.ts'
 import { filterCards } from './rules/queries.ts'
 import { recordingFinished } from './rules/stateChanges.ts'
 import { readState } from './rules/states.ts'
-import { descendantsOf, inOrder, isLive, projectOf } from './rules/tree.ts'
+import { descendantsOf, inOrder, isLive, projectOf, sourceOf } from './rules/tree.ts'
 
 /** The cards that meet every condition given. An empty list of ids means none, never all. */
 function chosenCards(call: Call, project: StoredProject): StoredCard[] {
@@ -49,20 +50,27 @@ type Operation = (call: Call, params: Params, cards: StoredCard[], project: Stor
 
 const forEach = (cards: StoredCard[], change: (card: StoredCard) => void) => () => cards.forEach(change)
 
-/** Cards whose type lacks the field are left out. */
+/** Cards whose type lacks the field are left out. Mirrors hand the value on to the card that they show. */
 const changeField =
   (change: (sent: unknown, writing: Writing) => unknown): Operation =>
   (call, params, cards, project) => {
     const named = findField(projectFields(project), params.text('attr_id'))
     if (!named) throw badRequest('There is no such field in this workspace')
     demand(call.user, project, 'attribute', 'EDIT', named.id)
-    const values = cards.flatMap((card): [StoredCard, Attribute, unknown][] => {
+    const values = cards.flatMap((shown): [StoredCard, Attribute, unknown][] => {
+      const card = sourceOf(shown)
       const field = fieldsOf(card).find(({ id }) => id === named.id)
       if (!field) return []
+      if (card !== shown) demand(call.user, projectOf(card), 'attribute', 'EDIT', field.id)
       const held = keptValue(card, field)
       return [[card, field, change(params.value('value'), { card, field, user: call.user, held })]]
     })
-    return () => values.forEach(([card, field, value]) => keepValue(card, field, value))
+    return () => {
+      for (const [card, field, value] of values) {
+        keepValue(card, field, value)
+        if (!cards.includes(card)) announceChange({ user: call.user }, card, 'attributes', field.id)
+      }
+    }
   }
 
 const join =

@@ -302,6 +302,11 @@ it('mirrors show another card, hand writes on to it, and tell when it is gone', 
   expect(await read(`/cards/${linked.id}`)).toMatchObject({ title: 'Renamed', finished: false })
   expect(await read(`/cards/${board}`)).toMatchObject({ nb_finished_children: 2 })
 
+  const { id: attr_id } = await addField({ type: 'number', name: 'Cost' })
+  const batch = { operation: 'set_attribute', params: { attr_id, value: 77 }, card_ids: [mirror.id] }
+  await send('POST', `/projects/${project.id}/batch`, batch)
+  expect(await read(`/cards/${source.id}`)).toMatchObject({ attributes: [{ id: attr_id, value: 77 }] })
+
   await send('DELETE', `/cards/${source.id}`)
   expect(await read(`/cards/${mirror.id}`)).toMatchObject({ title: 'Renamed', broken_link: true, link: null })
 })
