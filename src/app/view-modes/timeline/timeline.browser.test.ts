@@ -87,6 +87,20 @@ test('only the user stores a period, and the scale grows without moving the days
   expect(boxOf('.timeline-date.current')!.left).toBeCloseTo(525, -2)
 })
 
+test('a timeline that gets back the room of a docked card stays where it was', async () => {
+  cardStore.upsert(dated(1))
+  const { source } = await mount({ dateRange })
+  const { style } = document.querySelector<HTMLElement>('.timeline')!
+  const first = () => Math.round(barOf(1)!.left - boxOf('.timeline-scroller')!.left)
+  const before = first()
+  style.maxWidth = '300px'
+  await expect.poll(first).toBeLessThan(before)
+  style.maxWidth = ''
+  await expect.poll(first).toBe(before)
+  await new Promise((done) => setTimeout(done, 400))
+  expect(source.option('dateRange')).toBe(dateRange)
+})
+
 test('tiles face their bars, also behind open sub-cards that were never drawn', async () => {
   cardStore.upsertMany([
     ...Array.from({ length: 300 }, (_, at) => dated(at + 1, { nb_children: at === 150 ? 1 : 0 })),

@@ -59,14 +59,15 @@ export function useTimeScale(scroller: Ref<HTMLElement | null>, period: Ref<Span
     period.value = next
   }
 
+  const widthInSight = () => Math.max((scroller.value?.clientWidth ?? 0) - side(), 0)
+
   function measure(): void {
-    const { clientWidth = 0 } = scroller.value ?? {}
-    // Out of sight it can't be scrolled: then it is placed anew when it shows.
-    const width = Math.max(clientWidth - side(), 0)
+    const width = widthInSight()
     if (width === room.value) return
     room.value = width
+    // Out of sight it can't be scrolled: then it is placed anew when it shows.
     if (!width) return
-    lastWidth = clientWidth
+    lastWidth = width + side()
     show(shown)
   }
 
@@ -83,6 +84,8 @@ export function useTimeScale(scroller: Ref<HTMLElement | null>, period: Ref<Span
 
   function scrolled(): void {
     if (isPlaced || !scroller.value) return
+    // A view that has grown is scrolled by the browser, which tells of that first.
+    if (widthInSight() !== room.value) return measure()
     const { scrollLeft } = scroller.value
     if (scrollLeft === left.value) return
     left.value = scrollLeft
