@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { userEvent } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { createApp, h, nextTick, shallowReactive, type App, type Component } from 'vue'
 import '@/styles/tokens.css'
 import { subCardChoices } from '@/app/card-view/tile/subCardChoices'
@@ -302,6 +302,20 @@ test('"Custom ordering" of a list holds against the order of its view, which swi
   source.setOption('groups_Stage 1_order', undefined)
   expect(column.list.orderBy).toEqual({ value: 'ref', reverse: false })
   expect(chosen()).toEqual({ value: null, reverse: false })
+})
+
+test('on a phone, a board opens at its first column, also when that comes with the cards', async () => {
+  await page.viewport(390, 844)
+  addGroups(1, 3)
+  const source = shallowReactive(testSource([levels[0]], { loaded: false }))
+  source.setOption('showUngroupedCards', true)
+  mount(KanbanView, source)
+  await expect.poll(() => !!find('[aria-label="Stage 3"]')).toBe(true)
+  addCard(1, [])
+  Object.assign(source, { loaded: true })
+  await expect.poll(titles).toEqual(['Card 1'])
+  expect(find('.kanban-viewport').scrollLeft).toBe(0)
+  await page.viewport(1280, 800)
 })
 
 test.each([

@@ -83,6 +83,7 @@ export class UserMenuFactory extends Injectable(
       {
         label: _('Logout'),
         icon: 'bi-box-arrow-right',
+        classes: 'mod-stays',
         offline: false,
         enabled: () => !this.config.hide_logout,
         action: () => void this.authentification.signOut(),
