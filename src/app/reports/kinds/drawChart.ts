@@ -55,6 +55,8 @@ function inkOf(at: Context): string {
 
 Chart.register(DataLabels, TimedeltaScale)
 Chart.defaults.set({
+  // A finger that begins to scroll leaves the chart; by its touches it would go on to ask for hints.
+  events: ['pointermove', 'pointerout', 'click'],
   maintainAspectRatio: false,
   color: token('--ink-soft'),
   borderColor: token('--surface-sunken'),
