@@ -80,7 +80,10 @@ export class Attachment {
     }
     // A target that was drawn anew leaves the drop where it is.
     if (targetElement.isConnected) this.target = targetElement.getBoundingClientRect()
-    const size = { width: element.offsetWidth, height: naturalHeight(element) }
+    const height = naturalHeight(element)
+    // A list can be short, but half a calendar is of no use.
+    const leastHeight = element.querySelector('.date-picker') ? height : undefined
+    const size = { width: element.offsetWidth, height, leastHeight }
     const gap = element.classList.contains('drop-theme-arrow') ? arrowGap : 0
     const options = { ...this.options, ...this.side }
     const placement = place(this.target, size, options, (name) => this.area(name), gap)

@@ -13,7 +13,7 @@ const atPointer = { attachment: 'top left', targetAttachment: 'top left' } as co
 const menu: DropConstraint[] = [{ to: 'window', pin: true, attachment: 'together none' }]
 const context: DropConstraint[] = [{ to: 'window', pin: true, attachment: 'element' }]
 
-test.each<[string, ReturnType<typeof box>, [number, number], AttachOptions, object]>([
+test.each<[string, ReturnType<typeof box>, [number, number, number?], AttachOptions, object]>([
   [
     'hangs below its target',
     box(400, 100, 100, 30),
@@ -71,6 +71,13 @@ test.each<[string, ReturnType<typeof box>, [number, number], AttachOptions, obje
     { top: 8, maxHeight: 454 },
   ],
   [
+    'lies over its target where it would be too short beside it',
+    box(400, 470, 100, 30),
+    [200, 600, 600],
+    { ...below, constraints: menu, resizable: true },
+    { top: 8, maxHeight: undefined, facing: undefined },
+  ],
+  [
     'ignores a scrolling bar that could never hold it',
     box(100, 10, 100, 30),
     [200, 300],
@@ -84,6 +91,8 @@ test.each<[string, ReturnType<typeof box>, [number, number], AttachOptions, obje
     { ...below, constraints: [{ to: 'scrollParent', pin: 'top, bottom', attachment: 'together none' }] },
     { top: 0 },
   ],
-])('a drop %s', (_, target, [width, height], options, expected) => {
-  expect(place(target, { width, height }, options, (name) => areas[name], 8)).toMatchObject(expected)
+])('a drop %s', (_, target, [width, height, leastHeight], options, expected) => {
+  expect(place(target, { width, height, leastHeight }, options, (name) => areas[name], 8)).toMatchObject(
+    expected,
+  )
 })

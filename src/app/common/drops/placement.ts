@@ -59,7 +59,6 @@ interface Axis {
 }
 
 const names = { y: ['top', 'middle', 'bottom'], x: ['left', 'center', 'right'] } as const
-const lowestUsefulHeight = 120
 
 const isBeside = ({ point, targetPoint, gap }: Axis) =>
   gap !== undefined && Math.abs(point - targetPoint) === 1
@@ -103,13 +102,20 @@ const readShift = (text = '0 0') => {
   return { y: y || 0, x: x || 0 }
 }
 
+interface Size {
+  width: number
+  height: number
+  /** Where there is less room beside the target, a drop rather lies over it. */
+  leastHeight?: number
+}
+
 /**
  * Finds the place of a drop of the given natural size, all in pixels of the window. `gap` is the distance
  * kept from a target that the drop lies beside.
  */
 export function place(
   target: Box,
-  size: { width: number; height: number },
+  { width, height, leastHeight = 120 }: Size,
   options: AttachOptions,
   areaOf: (name: DropConstraint['to']) => Box,
   gap = 0,
@@ -129,8 +135,8 @@ export function place(
     offset: offset[name],
     targetOffset: targetOffset[name],
   })
-  let y = axis('y', target.top, target.bottom, size.height)
-  let x = axis('x', target.left, target.right, size.width)
+  let y = axis('y', target.top, target.bottom, height)
+  let x = axis('x', target.left, target.right, width)
   const besideOn = [y, x].find((one) => Math.abs(one.point - one.targetPoint) === 1)
   if (besideOn) besideOn.gap = gap
 
@@ -148,7 +154,7 @@ export function place(
     const { top, bottom } = areaOf('window')
     const hook = begin(y) + y.point * y.size
     const besideTarget = y.point ? hook - top : bottom - hook
-    const room = isBeside(y) && besideTarget >= lowestUsefulHeight ? besideTarget : bottom - top
+    const room = isBeside(y) && besideTarget >= leastHeight ? besideTarget : bottom - top
     if (y.size > room) y = { ...y, size: (maxHeight = room) }
   }
 
@@ -165,6 +171,7 @@ export function place(
       if (isPinned('left', pin)) placed.left = Math.max(placed.left, left)
     }
   }
+  const liesOver = placed.top < target.bottom && placed.top + y.size > target.top
   return {
     ...placed,
     maxHeight,
@@ -174,6 +181,6 @@ export function place(
       offset: `${y.offset} ${x.offset}`,
       targetOffset: `${y.targetOffset} ${x.targetOffset}`,
     },
-    facing: isBeside(y) ? names.y[y.point * 2] : isBeside(x) ? names.x[x.point * 2] : undefined,
+    facing: isBeside(x) ? names.x[x.point * 2] : isBeside(y) && !liesOver ? names.y[y.point * 2] : undefined,
   }
 }
