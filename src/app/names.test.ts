@@ -49,8 +49,10 @@ test('every service that the types know is registered by a module', () => {
 })
 
 test('code that can run before the cards have come waits for their services', () => {
-  // Stores and the board ask for field types only in operations that the screens of cards call.
-  const late = registeredBy(withCards).filter((name) => name !== 'attributeTypes')
+  // Stores, the board and the writes ask for these only in operations that the screens of cards call.
+  const late = registeredBy(withCards).filter(
+    (name) => !['attributeTypes', 'storePushUpdater'].includes(name),
+  )
   const early = atStart.flatMap((file) => {
     const code = codeOf(file)
     const awaited = found(code, /const \{([^}]*)\} = await need(?:Quietly)?\('\w+'\)/g)
