@@ -99,6 +99,7 @@ export class ProjectActionsMenuFactory extends Injectable(
         hasColorPalette: true,
         noColorColor: interfaceTheme.getColor(false) ?? '#0e8054',
         offline: false,
+        enabled: () => this.rolePermissions.canManageSettings(project),
         noCloseAfterAction: true,
         getValue: () => project.color || null,
         action: (_event, color) => {

@@ -218,3 +218,15 @@ it.each([
     offered,
   )
 })
+
+it.each([
+  ['OPTIONS', true],
+  ['EXPORT_DATA', false],
+] as const)('with the right to %s, offers the colours of a workspace: %s', (right, isOffered) => {
+  const user_permissions = [
+    { object_type: 'project' as const, actions: [right], project_id: null, object_id: null },
+  ]
+  const project = { ...boardContext.getProject(), user_permissions }
+  const items = rows(services.projectActionsMenuFactory.getItems(project, { isInProject: true }))
+  expect(items.some(({ colorpicker }) => colorpicker)).toBe(isOffered)
+})
