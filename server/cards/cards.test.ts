@@ -135,6 +135,12 @@ describe('refuses, and changes nothing', () => {
         /does not meet the rule/,
       ],
       ['POST', `/cards/${card.id}/relocate`, { parent_id: card.id, group_id: [] }, /below itself/],
+      [
+        'POST',
+        `/cards/${board}/groups/${todo.id}/actions`,
+        { action: 'send_email', options: { template: { id: 1 }, recipient: '{{Customer}}' } },
+        /no e-mail address/,
+      ],
       ['POST', `/cards/${card.id}/copy`, { parent_id: card.id, group_id: [] }, /below itself/],
       [
         'POST',
@@ -261,7 +267,9 @@ it('runs the automations of a group on cards that come in', async () => {
     send('POST', `/cards/${board}/groups/${doing.id}/actions`, { action, options })
   await automate('set_attribute', { attr: { name: 'Due', type: 'date', value: '+0d' } })
   await automate('append_to_group', { group: { id: urgent.id } })
-  await automate('set_attribute', { attr: { name: 'Owner', type: 'members', value: '@me' } })
+  // Ben is no member.
+  for (const value of ['@me', await idOf('ben')])
+    await automate('set_attribute', { attr: { name: 'Owner', type: 'members', value } })
   const [card] = await addCards('First', { group_id: [todo.id] })
   const moved = await send<Card>('POST', `/cards/${card.id}/relocate`, {
     parent_id: board,

@@ -1,12 +1,14 @@
 import type { Attribute, CardActionType, CardGroupAction } from '../../../src/services/records.ts'
 import { db, type StoredCard, type StoredGroup } from '../../db.ts'
-import { sendEmail } from '../../integrations/sendEmail.ts'
+import { demandAddress, sendEmail } from '../../integrations/sendEmail.ts'
 import { badRequest, Refusal } from '../../refusal.ts'
 import { toMoment } from '../../vql/values.ts'
-import { addValue, isListType, readValue } from './fieldValues.ts'
+import { assignable } from './assignable.ts'
+import { addValue, isListType, readValue, type Writing } from './fieldValues.ts'
 import { fieldsOf, keepValue, keptValue } from './fields.ts'
 import { addComment, type Author } from './journal.ts'
 import { enter, isInReach } from './membership.ts'
+import { projectOf } from './tree.ts'
 
 export const actionTypes: CardActionType[] = [
   {
@@ -61,6 +63,7 @@ export function demandWorkable(group: StoredGroup, action: string, options: Acti
   if (action === 'post_comment' && !options.message) throw badRequest('A comment needs a text')
   if (action === 'send_email' && !(options.template && options.recipient))
     throw badRequest('An e-mail needs a template and a recipient')
+  if (action === 'send_email') demandAddress(options.recipient!)
   if (action === 'append_to_group' && displaces(db.groups.need(options.group?.id), group))
     throw badRequest(`A card cannot be in “${group.title}” and in another group of its context`)
 }
@@ -109,7 +112,7 @@ function mail(card: StoredCard, { template, recipient = '' }: ActionOptions): vo
 /** A value that the field no longer takes is left out: it must not keep cards from moving. */
 function setField(card: StoredCard, field: Attribute, sent: unknown, { user }: Author): void {
   const writing = { card, field, user, held: keptValue(card, field) }
-  const value = resolved(field, sent, user.id)
+  const value = field.type === 'members' ? peopleMeant(sent, writing) : resolved(field, sent)
   try {
     keepValue(card, field, isListType(field.type) ? addValue(value, writing) : readValue(value, writing))
   } catch (error) {
@@ -117,11 +120,15 @@ function setField(card: StoredCard, field: Attribute, sent: unknown, { user }: A
   }
 }
 
-/** Some values depend on when the automation runs, or on who sets it off. */
-function resolved({ type }: Attribute, sent: unknown, userId: number): unknown {
-  if (type === 'members') return [sent].flat().map((id) => (id === '@me' ? userId : id))
-  return type === 'date' && typeof sent === 'string' ? dateFrom(sent) : sent
+/** Whoever sets the automation off, and of the people that it names those who are still there. */
+function peopleMeant(sent: unknown, { card, user }: Writing): unknown[] {
+  const present = assignable(projectOf(card)).map(({ id }) => id)
+  const ids = [sent].flat().map((id) => (id === '@me' ? user.id : id))
+  return ids.filter((id) => id === user.id || present.includes(id as number))
 }
+
+const resolved = ({ type }: Attribute, sent: unknown): unknown =>
+  type === 'date' && typeof sent === 'string' ? dateFrom(sent) : sent
 
 /** "+2w" is the day two weeks from now, "+1d -> +3d" a range; other texts stay as they are. */
 function dateFrom(text: string): unknown {

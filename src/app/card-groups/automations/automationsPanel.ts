@@ -1,4 +1,6 @@
-import { combinedWatch, type MenuItemSpec, type MenuWatch } from '@/app/common/menu'
+import { shallowRef } from 'vue'
+import { missingChoices } from '@/app/attributes/editor/missingChoices'
+import { combinedWatch, valueWatch, type MenuItemSpec, type MenuWatch } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { CardGroupAction, CardModel, Id } from '@/services/records'
@@ -10,22 +12,38 @@ import { automationTitle } from './automationTitle'
 export function automationsPanel(place: AutomationPlace): AutomationEditor {
   const { cardActionTypeStore, cardGroupActionStore, cardModelStore } = services
   const { group, project } = place
-  const load = () => void cardGroupActionStore.loader().loadAll(group, project.top_level_card)
+  const hasFailed = shallowRef(false)
+  const load = () =>
+    void cardGroupActionStore
+      .loader()
+      .loadAll(group, project.top_level_card)
+      .then(
+        () => (hasFailed.value = false),
+        () => (hasFailed.value = true),
+      )
   // Of a colleague's automations we only hear that the group has changed, and only while this panel shows.
   const reload: MenuWatch = (_changed, screen) => {
     load()
     return combinedWatch(group)(load, screen)
   }
   return {
-    submenu: () => () => items(place),
+    submenu: () => () => items(place, hasFailed.value ? missingChoices(null, load) : []),
     options: {
       fetchData: () => void cardActionTypeStore.loader().loadAll(),
-      watch: combinedWatch(group, cardActionTypeStore, cardGroupActionStore, cardModelStore, reload),
+      watch: combinedWatch(
+        group,
+        cardActionTypeStore,
+        cardGroupActionStore,
+        cardModelStore,
+        reload,
+        valueWatch(() => hasFailed.value),
+      ),
     },
   }
 }
 
-function items(place: AutomationPlace): MenuItemSpec[] {
+/** `notice` tells that some may be missing. */
+function items(place: AutomationPlace, notice: MenuItemSpec[]): MenuItemSpec[] {
   const { cardActionTypesMenuFactory, cardActionTypeStore, cardGroupActionStore } = services
   const automations = cardGroupActionStore.scopedByGroup(place.group).query().sortBy('id').toArray()
   const rows = automations.map((automation) => automationItem(automation, place))
@@ -34,7 +52,7 @@ function items(place: AutomationPlace): MenuItemSpec[] {
       desc: _('Add actions that will trigger automatically when cards are dropped or created in this group.'),
       big: true,
     },
-    ...(rows.length ? ['--' as const, ...rows, '--' as const] : []),
+    ...(rows.length || notice.length ? ['--' as const, ...notice, ...rows, '--' as const] : []),
     {
       label: _('Add automated action'),
       icon: 'plus',

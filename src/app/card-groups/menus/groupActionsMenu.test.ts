@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { acceptWrites, refuseWrites } from '@/app/card/cardActions/testClient'
 import type { CardGroup } from '@/services/records'
 import { automationTitle } from '../automations/automationTitle'
+import { post } from '../../../../server/testServer'
 import { itemsOf, labelsOf, openMenus, row, use } from './testMenus'
 
 const state = 'Associate a state to this group:'
@@ -153,6 +154,18 @@ it('hears of what a colleague added while another panel showed', async () => {
   cardGroupActionStore.removeAll({})
   const stop = row(items('To do'), 'Automations').options!.watch!(() => {}, undefined as never)
   await vi.waitFor(() => expect(cardGroupActionStore.count()).toBe(1))
+  stop?.()
+})
+
+it('tells when automations could not be loaded, and tries again', async () => {
+  const { items } = await open()
+  const panel = row(items('To do'), 'Automations')
+  await post('/test/rules', { path: '/actions', method: 'GET', status: 503, times: 1 })
+  const stop = panel.options!.watch!(() => {}, undefined as never)
+  const retry = () => row(itemsOf(panel.submenu), 'Try again')
+  await vi.waitFor(() => expect(retry()).toBeDefined())
+  use(retry())
+  await vi.waitFor(() => expect(retry()).toBeUndefined())
   stop?.()
 })
 
