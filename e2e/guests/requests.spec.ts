@@ -1,4 +1,4 @@
-import type { Card } from '../../src/services/records'
+import type { Card, Project, RequestForm } from '../../src/services/records'
 import { expect, phone, test } from '../fixture'
 
 test.use(phone)
@@ -59,6 +59,8 @@ test('answers outlive a tab that the phone ended, and a tunnel in which nothing 
   await context.setOffline(false)
   await page.getByRole('button', { name: 'Submit' }).tap()
   await expect(page).toHaveURL(/\/r\//)
+  await expect(page.getByText('successfully submitted')).toBeVisible()
+  await expect(page.getByText('confirmation email'), 'this form sends none').toBeHidden()
 })
 
 test('a stranger sends a form that a member built, and hears back', async ({
@@ -131,6 +133,15 @@ test('a stranger sends a form that a member built, and hears back', async ({
   const twin = await duplicated
   await expect(twin.getByText('wish.txt')).toBeVisible()
   await page.getByRole('textbox', { name: 'Title' }).fill('A green lamp')
+
+  const [form] = (await askAs<RequestForm[]>('ada', 'GET /projects/1/request-forms')).slice(-1)
+  const { attributes } = await askAs<Project>('ada', 'GET /projects/1')
+  const attribute_id = attributes.find(({ name }) => name === 'Site')!.id
+  const asked = { type: 'attribute', label: 'Colour', required: true, attribute_id }
+  await askAs('ada', `PUT /projects/1/request-forms/${form.id}`, { fields: [...form.fields, asked] })
+  await isTold('Missing required field: Colour')
+  await page.getByRole('textbox', { name: 'Colour' }).fill('Green')
+  await expect(page.getByRole('textbox', { name: 'Title' })).toHaveValue('A green lamp')
 
   const rule = { path: '/request-forms/', method: 'POST' }
   await request.post('/test/rules', { data: { ...rule, status: 400, error: 'Not now' } })

@@ -10,7 +10,7 @@ import { demand, demandOrgLevel, Level } from '../rights.ts'
 import { openRoute, route } from '../routes.ts'
 import type { Visit } from './access.ts'
 import { changeModel } from './rules/changes.ts'
-import { saveFields } from './rules/definitions.ts'
+import { leaveForms, saveFields } from './rules/definitions.ts'
 import { modelChain } from './rules/fields.ts'
 import { recordInProject } from './rules/journal.ts'
 import {
@@ -134,7 +134,7 @@ route('card_models.delete_model', 'DELETE', (call) => {
 })
 
 /** What named the type names none from now on. */
-function removeModel({ id }: StoredModel): void {
+function removeModel({ id, attributes }: StoredModel): void {
   function forget<Key extends string>(records: Partial<Record<Key, unknown>>[], key: Key): void {
     for (const record of records) if (record[key] === id) Object.assign(record, { [key]: null })
   }
@@ -145,6 +145,7 @@ function removeModel({ id }: StoredModel): void {
   forget(db.projects.all(), 'default_child_card_model_id')
   forget(db.cards.all(), 'default_child_card_model_id')
   forget(db.requestForms.all(), 'card_model_id')
+  leaveForms(attributes)
 }
 
 route('project_models.enable_model', 'PUT', (call) => {

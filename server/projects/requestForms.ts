@@ -15,13 +15,13 @@ import { guestField } from './guestAnswers.ts'
 
 /** Fields as they are kept: with an id, and with the whole definition of the card field behind them. */
 function savedFields(project: StoredProject, fields: RequestFormField[]): RequestFormField[] {
-  let lastId = Math.max(0, ...fields.map(({ id }) => id ?? 0))
   return fields.map(({ attribute_id, ...field }) => {
     const attribute = projectFields(project).find(({ id }) => id === (attribute_id ?? field.attribute?.id))
     const group_type = db.groupTypes.get(attribute?.group_type_id)
     return {
       ...field,
-      id: field.id ?? ++lastId,
+      // Answers name it, also those to a form that was opened before a question was deleted.
+      id: field.id ?? db.fieldIds.insert({}).id,
       ...(attribute
         ? { attribute: { ...guestField(attribute), ...(group_type ? { group_type } : {}) } }
         : {}),

@@ -143,6 +143,21 @@ it('saves a form over what others have changed unheard, and nothing when that ca
     }),
   }
 
+  const asking = { type: 'attribute', label: 'Your number', attribute_id: customer.id }
+  await call(`/cards/${sent.card_id}/attributes/${customer.id}`, { method: 'POST', body: { value: 'K-77' } })
+  forms['a request whose form now asks for what its team has written'] = {
+    save: () => {
+      const original = { [title]: 'It sings', [email]: 'jo@mine.example' }
+      return saveAnswers(request, questions, { original, edited: { ...original, [title]: 'It rings' } })
+    },
+    theirs: ['PUT', `${home}/request-forms/${form_id}`, { fields: [...asked, asking] }],
+    stored: async () => {
+      const { title, attributes } = await get<Request>(`/requests/${sent.token}`)
+      return [title, ...attributes.map(({ value }) => value)]
+    },
+    both: expect.arrayContaining(['It rings', 'K-77']),
+  }
+
   for (const [name, { save, theirs, stored, both }] of Object.entries(forms)) {
     const [method, path, body] = theirs
     expect(await call(path, { method, body }), name).toMatchObject({ status: 200 })

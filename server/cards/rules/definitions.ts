@@ -1,4 +1,4 @@
-import type { Attribute, FieldTypeName, OwnerRef } from '../../../src/services/records.ts'
+import type { Attribute, FieldTypeName, OwnerRef, RequestFormField } from '../../../src/services/records.ts'
 import { db, type StoredProject, type StoredUser } from '../../db.ts'
 import { push } from '../../push.ts'
 import { badRequest } from '../../refusal.ts'
@@ -112,6 +112,28 @@ export function removeField(field: Attribute, fields: Attribute[]): void {
       card.attributes = card.attributes.filter(({ id }) => id !== field.id)
     }
     if (type) card.groups = card.groups.filter(({ type_id }) => type_id !== type.id)
+  }
+  leaveForms([field])
+}
+
+/** Settings of a form that name one of its questions by its place. */
+const places = [
+  'anonymous_email_field_idx',
+  'email_subject_field_idx',
+  'email_body_field_idx',
+  'email_attachments_field_idx',
+] as const
+
+/** What is answered to a question without its field would be lost. */
+export function leaveForms(gone: Attribute[]): void {
+  const isGone = ({ attribute }: RequestFormField) => gone.some(({ id }) => id === attribute?.id)
+  for (const form of db.requestForms.where(({ fields }) => fields.some(isGone))) {
+    const kept = form.fields.filter((field) => !isGone(field))
+    for (const name of places) {
+      const place = kept.indexOf(form.fields[form[name] ?? -1])
+      form[name] = place < 0 ? null : place
+    }
+    form.fields = kept
   }
 }
 
