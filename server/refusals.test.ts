@@ -25,6 +25,7 @@ async function things() {
   const share = { project_id: launch.id, object_type: 'card', object_id: board }
   return {
     launch: launch.id,
+    support: db.projects.first(({ slug }) => slug === 'support-desk')!.id,
     board,
     form: form.id,
     context: context.id,
@@ -59,6 +60,23 @@ test.each<[Person, string, () => Ask | Promise<Ask>]>([
   ['farid', 'take down a shared link', () => [`DELETE /share/${its.link}`]],
   ['kim', 'clear an error', () => [`DELETE /organizations/acme/integrations/${its.integration}/error`]],
   ['kim', 'upload a file', () => [`POST /projects/${its.launch}/files`]],
+  [
+    'kim',
+    'join a workspace',
+    () => {
+      db.projects.need(its.support).team_members_can_autojoin = true
+      return [`POST /projects/${its.support}/join`]
+    },
+  ],
+  [
+    'kim',
+    'add a card with the role of somebody who may',
+    async () => {
+      const { id: user_id } = db.users.first(({ username }) => username === 'kim')!
+      await make('ada', `/projects/${its.support}/members`, { user_id })
+      return [`POST /cards/${db.projects.need(its.support).top_level_card_id}/children`, { title: 'Hers' }]
+    },
+  ],
   ['kim', 'copy a workspace into the team', () => [`POST /cards/${its.board}/copy`]],
   ['chiara', 'delete a context', () => [`DELETE /projects/${its.chiara}/group-types/${its.context}`]],
   ['chiara', 'rename a field', () => [`PUT ${its.field}`, { project_id: its.chiara, name: 'Hers' }]],

@@ -114,13 +114,19 @@ function isNearby(user: Person, project: StoredProject): boolean {
 }
 
 export const canJoinProject = (user: Person, project: StoredProject): boolean =>
-  !isProjectMember(user, project) && project.team_members_can_autojoin && isNearby(user, project)
+  !user?.is_observer &&
+  !isProjectMember(user, project) &&
+  project.team_members_can_autojoin &&
+  isNearby(user, project)
 
-export const canOpenProject = (user: Person, project: StoredProject): boolean =>
-  project.is_public ||
+/** Whoever could open the project also if it weren't public. The others are strangers there. */
+export const isInsider = (user: Person, project: StoredProject): boolean =>
   isProjectManager(user, project) ||
   projectMember(user, project) !== undefined ||
   ((project.team_members_can_observe || project.is_template) && isNearby(user, project))
+
+export const canOpenProject = (user: Person, project: StoredProject): boolean =>
+  project.is_public || isInsider(user, project)
 
 export const isRoleOf = ({ owner }: StoredProject, role: Role): boolean => ownedBy(owner)(role)
 
@@ -138,6 +144,8 @@ export function defaultRole(project: StoredProject): Role | undefined {
  */
 export function permissionsIn(user: Person, project: StoredProject): PermissionRecord[] {
   if (isProjectManager(user, project)) return everything
+  // Observers look on, whatever role somebody gives them.
+  if (user?.is_observer) return []
   const member = projectMember(user, project)
   const role = db.roles.get(member ? member.role_id : project.is_public ? project.public_role_id : null)
   const records = role?.permissions ?? []

@@ -6,16 +6,17 @@ import type {
   LinkedCard,
 } from '../../src/services/records.ts'
 import { db, type StoredCard, type StoredGroup, type StoredUser } from '../db.ts'
+import { isInsider } from '../rights.ts'
 import { toMoment } from '../vql/values.ts'
-import { canRead, valuesOf } from './rules/queries.ts'
+import { canRead, valuesFor } from './rules/queries.ts'
 import { aliasOf } from './rules/states.ts'
-import { ancestorsOf, isBroken, sourceOf } from './rules/tree.ts'
+import { ancestorsOf, isBroken, projectOf, sourceOf } from './rules/tree.ts'
 
 const pathEntry = ({ id, title, ref }: StoredCard): CardPathEntry => ({ id: String(id), title, ref })
 
 /** A card as its reader sees it. */
 export function cardAnswer(card: StoredCard, reader: StoredUser | null): Card {
-  const { self_attributes, created_by: _, ...record } = card
+  const { self_attributes, created_by: _, from_request, ...record } = card
   delete record.former_model_id
   delete record.former_groups
   const source = sourceOf(card)
@@ -31,12 +32,14 @@ export function cardAnswer(card: StoredCard, reader: StoredUser | null): Card {
     board_created: counted.board_created,
     path: ancestors.map(pathEntry),
     groups: card.groups.flatMap(membershipAnswer),
-    attributes: mayRead ? valuesOf(card) : [],
+    attributes: valuesFor(reader)(card),
     model_id: source.model_id,
     nb_comments: source.nb_comments,
     image_cover_url: mayRead ? source.image_cover_url : null,
     state_alias_id: aliasOf(card),
     has_self_attributes: !!self_attributes?.length,
+    // Its token opens the page of whoever sent it.
+    from_request: from_request && isInsider(reader, projectOf(card)) ? from_request : null,
     is_parent_archived: ancestors.some(({ is_archived }) => is_archived),
     is_pinned: db.pins.first((pin) => pin.card_id === card.id && pin.user_id === reader?.id) !== undefined,
     broken_link: isBroken(card),

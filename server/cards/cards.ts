@@ -14,7 +14,7 @@ import { archive, changeModel, changeState, remove, rename, restore, settle } fr
 import { recount } from './rules/counters.ts'
 import { type CardWishes, createCard } from './rules/create.ts'
 import { saveFields } from './rules/definitions.ts'
-import { announce, cardRef, followersOf, groupRef, record } from './rules/journal.ts'
+import { announce, cardRef, followersOf, groupRef, record, streamFor } from './rules/journal.ts'
 import { demandEntry, demandOpen, isInReach } from './rules/membership.ts'
 import { compute, filterCards } from './rules/queries.ts'
 import { stateChange, stateName } from './rules/stateChanges.ts'
@@ -123,6 +123,7 @@ openRoute('cards.get_change_history', 'GET', (call) => {
   const card = cardOf(call)
   return db.stream
     .where((item) => item.stream_type === 'activity' && item.card_id === card.id)
+    .map(streamFor(call.user))
     .flatMap((item) => {
       if (item.stream_type !== 'activity' || typeof item.target !== 'object') return []
       if (item.target?.type !== 'CardGroup') return []

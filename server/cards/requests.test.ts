@@ -72,6 +72,54 @@ it('lets a visitor name the people of the workspace, and nobody else', async () 
   expect([await naming('ben'), await naming('nora')]).toEqual([200, 400])
 })
 
+it('tells the address of a sender to the team, and to no stranger', async () => {
+  const { data: sent } = await submit()
+  await visit('POST', `/requests/${sent.token}/comments`, { message: 'Hello?' })
+  const [ada, nora] = [await as('ada'), await as('nora')]
+  const place = { project_id: form.project_id, object_type: 'card', object_id: sent.card_id }
+  const share = (await ada('/share', { method: 'POST', body: place })).data as { token: string }
+  await ada(`/projects/${form.project_id}/access`, { method: 'PUT', body: { is_public: true } })
+
+  const [board, stream] = [`/projects/${form.project_id}/board`, `/cards/${sent.card_id}/stream`]
+  const seen = await Promise.all(
+    [`/share/${share.token}`, board, stream, `/cards/${sent.card_id}`].flatMap((path) => [
+      visit('GET', path),
+      nora(path),
+    ]),
+  )
+  expect(seen.map(({ status }) => status)).toEqual(Array(8).fill(200))
+  // Nor the members' own.
+  expect(JSON.stringify(seen)).not.toMatch(/@example\.com/)
+
+  const known = [stream, '/organizations/acme/pii/data?identifier=jo@example.com']
+  for (const path of known) expect(JSON.stringify((await ada(path)).data)).toContain('jo@example.com')
+})
+
+it('asks for no field that is gone, and gives its place to no other question', async () => {
+  const ada = await as('ada')
+  const project = `/projects/${form.project_id}`
+  const { data: fields } = await ada(`${project}/attributes`, {
+    method: 'POST',
+    body: { attributes: ['Phone', 'Account'].map((name) => ({ name, type: 'text' })) },
+  })
+  const [phone, account] = (fields as { id: number }[]).slice(-2)
+  const question = (label: string, { id }: { id: number }) => ({ type: 'attribute', label, attribute_id: id })
+  const save = async (questions: object[]) => {
+    const body = { fields: questions, anonymous_email_field_idx: questions.length - 1 }
+    return (await ada(`${project}/request-forms/${form.id}`, { method: 'PUT', body })).data as RequestForm
+  }
+  const [title, address] = form.fields
+  form = await save([title, address, question('Phone', phone)])
+  const begun = answers({ Phone: '030 1234' })
+  await save([title, question('Account', account), address])
+  const { data: sent } = await visit('POST', `/request-forms/${form.id}`, begun)
+  expect(sent.attributes.map(({ value }) => value)).toEqual(['jo@example.com'])
+
+  await ada(`${project}/attributes/${account.id}`, { method: 'DELETE' })
+  form = (await visit<RequestForm>('GET', '/request-forms/bug-report')).data
+  expect(form).toMatchObject({ fields: [title, address], anonymous_email_field_idx: 1 })
+})
+
 it('goes on when the steps of its process are renamed or deleted', async () => {
   const { token } = (await submit()).data
   const [first, second, third] = form.tracking_groups

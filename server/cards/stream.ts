@@ -23,6 +23,7 @@ import {
   cardRef,
   followersOf,
   record,
+  streamFor,
 } from './rules/journal.ts'
 import { mentionedIn } from './rules/mentions.ts'
 import { projectOf } from './rules/tree.ts'
@@ -30,7 +31,10 @@ import { projectOf } from './rules/tree.ts'
 /** All that happened on a card: activities, comments and logs, the oldest first. */
 openRoute('card_stream.list_stream', 'GET', (call) => {
   const card = cardOf(call)
-  return db.stream.where((item) => item.card_id === card.id).sort((a, b) => Number(a.date) - Number(b.date))
+  return db.stream
+    .where((item) => item.card_id === card.id)
+    .sort((a, b) => Number(a.date) - Number(b.date))
+    .map(streamFor(call.user))
 })
 
 type Comment = CardComment & { id: number }
@@ -78,7 +82,9 @@ export function postComment(
       mentioned,
     )
   }
-  announce(author, 'card_comment_posted', card, comment)
+  // Strangers may listen, too.
+  const told = projectOf(card).is_public ? streamFor(null)(comment) : comment
+  announce(author, 'card_comment_posted', card, told)
   return comment
 }
 
@@ -108,7 +114,7 @@ function demandEntry(
   throw forbidden()
 }
 
-route('card_stream.get_comment', 'GET', (call) => commentIn(call, cardOf(call)))
+route('card_stream.get_comment', 'GET', (call) => streamFor(call.user)(commentIn(call, cardOf(call))))
 
 route('card_stream.edit_comment', 'PUT', (call) => {
   const card = cardOf(call)

@@ -19,6 +19,7 @@ import {
   canOpenProject,
   demand,
   demandProject,
+  isInsider,
   isProjectMember,
   Level,
   may,
@@ -86,8 +87,16 @@ export function projectMemberAnswer(member: StoredProjectMember): ProjectMember 
   }
 }
 
-export const membersOf = (project: StoredProject): ProjectMember[] =>
-  db.projectMembers.where(({ project_id }) => project_id === project.id).map(projectMemberAnswer)
+/** Strangers to a public project read no addresses, and people who were only invited have no other name. */
+export function membersOf(project: StoredProject, reader: StoredUser | null): ProjectMember[] {
+  const members = db.projectMembers
+    .where(({ project_id }) => project_id === project.id)
+    .map(projectMemberAnswer)
+  if (isInsider(reader, project)) return members
+  return members.flatMap(({ user, ...member }) =>
+    user ? { ...member, user: { ...user, email: undefined } } : [],
+  )
+}
 
 export function viewAnswer(view: StoredView): View {
   const { created_by: _, ...record } = view
@@ -132,7 +141,7 @@ export function boardPayload(
     views: db.views
       .where((view) => view.project_id === project.id && mayReadView(reader, view))
       .map(viewAnswer),
-    members: membersOf(project),
+    members: membersOf(project, reader),
     card_subscriptions: db.cardSubscriptions
       .where(({ user_id, card_id }) => user_id === reader?.id && cardIds.has(card_id))
       .map(({ card_id, send_emails }) => ({ card_id, send_emails })),

@@ -1,7 +1,7 @@
 import type { Activity, Card } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
 import { cardAnswer } from '../cards/answers.ts'
-import { isInJournal } from '../cards/rules/journal.ts'
+import { isInJournal, streamFor } from '../cards/rules/journal.ts'
 import { filterCards } from '../cards/rules/queries.ts'
 import { inOrder } from '../cards/rules/tree.ts'
 import { db, utcText, type StoredProject, type StoredStreamItem } from '../db.ts'
@@ -112,6 +112,7 @@ function activitiesOf(call: Call, project: StoredProject, [before, after]: numbe
       )
     })
     .sort((a, b) => Number(b.date) - Number(a.date))
+    .map(streamFor(call.user))
 }
 
 route('projects.list_activities', 'GET', (call) => activitiesOf(call, projectIn(call), [widest, widest]))

@@ -1,5 +1,6 @@
 import type { Attribute, BoardPayload, Card } from '../../src/services/records.ts'
 import { cardAnswer } from '../cards/answers.ts'
+import { streamFor } from '../cards/rules/journal.ts'
 import { ancestorsOf, sourceOf } from '../cards/rules/tree.ts'
 import { db, type StoredCard, type StoredProject } from '../db.ts'
 import { boardPayload } from './answers.ts'
@@ -13,12 +14,8 @@ export const withGuestFields = <Holder extends { attributes?: Attribute[] }>(hol
   attributes: holder.attributes?.map(guestField),
 })
 
-/** Without the tokens that open other pages, and the address of who sent a request. */
-const guestCard = (card: StoredCard): Card => ({
-  ...cardAnswer(card, null),
-  share_token: null,
-  from_request: null,
-})
+/** Without the token that opens another page. */
+const guestCard = (card: StoredCard): Card => ({ ...cardAnswer(card, null), share_token: null })
 
 /** Of a card that isn't shared itself, but is named by something that is. */
 export const namedCard = (card: StoredCard): Card => ({
@@ -37,7 +34,9 @@ export function wholeCard(card: StoredCard) {
   const parent = db.cards.get(card.parent_id)
   const model = db.models.get(sourceOf(card).model_id)
   // Activities name other cards and what fields held before.
-  const stream = db.stream.where((item) => item.card_id === card.id && item.stream_type !== 'activity')
+  const stream = db.stream
+    .where((item) => item.card_id === card.id && item.stream_type !== 'activity')
+    .map(streamFor(null))
   const logged = new Set(stream.map((item) => item.stream_type === 'log' && item.type_id))
   return {
     ...guestCard(card),

@@ -38,10 +38,10 @@ function admit(project: StoredProject, user: StoredUser, roleId: number | null):
   return addProjectMember(project, user, roleId)
 }
 
-route('project_members.list_members', 'GET', (call) => membersOf(projectIn(call)))
+route('project_members.list_members', 'GET', (call) => membersOf(projectIn(call), call.user))
 
 route('project_members.list_invites', 'GET', (call) =>
-  membersOf(projectIn(call)).filter(({ user }) => user === undefined),
+  membersOf(projectIn(call), call.user).filter(({ user }) => user === undefined),
 )
 
 route('project_members.add_user', 'POST', (call) => {

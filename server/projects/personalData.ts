@@ -13,7 +13,7 @@ import { projectAllowing } from './answers.ts'
 
 type Row = Record<string, string>
 
-/** What the cards of a project say about people, or about the one whom the identifying field names. */
+/** What the cards of a project say about people, or about one: by the identifying field, or as sender of a request. */
 function personalData(project: StoredProject, identifier: string | null): Row[] {
   const fields = projectFields(project)
   const personal = new Set(fields.filter(({ is_pii }) => is_pii).map(({ id }) => id))
@@ -23,16 +23,15 @@ function personalData(project: StoredProject, identifier: string | null): Row[] 
     .where(({ project_id }) => project_id === project.id)
     .flatMap((card) => {
       const values = valuesOf(card).filter(({ id }) => personal.has(id))
-      const isMeant = values.some(
-        (value) =>
-          (value.id === identifying || !identifying) &&
-          labelsOf(value).some((label) => label.toLowerCase() === identifier?.toLowerCase()),
-      )
-      if (!values.length || (identifier && !isMeant)) return []
+      const sender = card.from_request?.email
+      const names = values.filter(({ id }) => id === identifying || !identifying).flatMap(labelsOf)
+      const isMeant = [...names, sender].some((name) => name?.toLowerCase() === identifier?.toLowerCase())
+      if (!(values.length || sender) || (identifier && !isMeant)) return []
       return [
         {
           '#': card.title,
           ...Object.fromEntries(values.map((value) => [value.name, labelsOf(value).join(', ')])),
+          ...(sender && { 'Requester email': sender }),
         },
       ]
     })

@@ -57,7 +57,7 @@ const isOwn = (project: StoredProject, { id }: StoredUser) => ownedBy({ type: 'u
 const answers = (projects: StoredProject[], reader: StoredUser) =>
   projects
     .sort(byTitle)
-    .map((project) => ({ ...projectAnswer(project, reader), members: membersOf(project) }))
+    .map((project) => ({ ...projectAnswer(project, reader), members: membersOf(project, reader) }))
 
 route('user.list_projects', 'GET', ({ user }) =>
   answers(

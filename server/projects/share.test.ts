@@ -34,6 +34,11 @@ test('a shared view gives its own cards, and no key to anything else', async () 
   const card = cardNumber(7)
   await share('card', card.id)
   card.from_request = { form_id: 1, token: 'for-the-sender' }
+  const gift = db.cards.first(({ project_id, ref }) => project_id !== 1 && ref > 0)!
+  gift.title = 'Gift for the hundredth customer'
+  const links = db.projects.need(1).attributes.find(({ type }) => type === 'relationships')!
+  const { id, name, type } = links
+  card.attributes.push({ id, name, type, value: [gift.id] })
   const { object, cards } = await shareView({ mode: 'list', filter: `{title}="${card.title}"` })
   expect(cards.map(({ id }) => id)).toEqual([card.id])
   expect(object.project).toMatchObject({ user_permissions: [] })
@@ -45,6 +50,7 @@ test('a shared view gives its own cards, and no key to anything else', async () 
     db.users.first(({ username }) => username === 'ben')!.email,
     'Road to launch',
     'Suggest an idea',
+    gift.title,
     'https://data.example.com',
   ]
   expect(secrets.filter((secret) => everything.includes(secret))).toEqual([])

@@ -1,5 +1,5 @@
 import type { Activity } from '../../src/services/records.ts'
-import { isInJournal } from '../cards/rules/journal.ts'
+import { isInJournal, streamFor } from '../cards/rules/journal.ts'
 import { db, now, type StoredStreamItem, type StoredView } from '../db.ts'
 
 const DAY = 24 * 3600
@@ -71,7 +71,10 @@ export function logTypeOf({ project_id, mode_options }: StoredView) {
 export function streamOfView(view: StoredView): StoredStreamItem[] {
   const { filters = {}, logsDateRange = 'last_thirty_days' } = (view.mode_options ?? {}) as Options
   const inRange = (range: Range) =>
-    db.stream.where(({ project_id }) => project_id === view.project_id).filter(within(range))
+    db.stream
+      .where(({ project_id }) => project_id === view.project_id)
+      .filter(within(range))
+      .map(streamFor(null))
   if (view.mode === 'logs') {
     const type = logTypeOf(view)
     return inRange(logsDateRange).filter((item) => item.stream_type === 'log' && item.type_id === type?.id)

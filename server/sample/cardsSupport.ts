@@ -120,7 +120,7 @@ export function addSupportCards({ people: { ada, ben, dieter }, projects: { supp
     email: 'teresa.blum@example.com',
     closed: false,
   })
-  flicker.from_request = { form_id: form.id, token: request.token }
+  flicker.from_request = { form_id: form.id, token: request.token, email: request.email }
   log(flicker, dieter, 3.8, call, { Length: '0:12', 'Satisfied (1 to 5)': 4 })
   log(flicker, ben, 2, call, { Length: '0:05', 'Satisfied (1 to 5)': 5 })
 

@@ -87,7 +87,7 @@ function withProjects(call: Call, cards: StoredCard[]): Card[] {
       ...projectAnswer(project, call.user),
       models: db.models.where(isEnabled),
       group_types: db.groupTypes.where(isEnabled),
-      members: membersOf(project),
+      members: membersOf(project, call.user),
     }
   }
   return cards.map((card) => {

@@ -1,5 +1,6 @@
 import type { Activity } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
+import { streamFor } from '../cards/rules/journal.ts'
 import { mentionedIn } from '../cards/rules/mentions.ts'
 import { db, type StoredUser } from '../db.ts'
 import { openProjects } from '../projects/answers.ts'
@@ -23,7 +24,7 @@ function unreadOf(call: Call) {
 }
 
 route('user.list_notifications', 'GET', (call) => {
-  const activities = unreadOf(call).map(({ activity }) => activity)
+  const activities = unreadOf(call).map(({ activity }) => streamFor(call.user)(activity))
   return call.flag('ids_only') ? activities.map(({ id }) => id) : activities
 })
 
@@ -71,6 +72,7 @@ function feedOf(call: Call): Activity[] {
   return inSight
     .filter((activity) => isNews(activity) || isAnswer(activity))
     .sort((a, b) => Number(b.date) - Number(a.date) || b.id - a.id)
+    .map(streamFor(user))
 }
 
 /** The end is a page without activities. */

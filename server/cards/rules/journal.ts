@@ -1,4 +1,10 @@
-import type { Activity, ActivityRef, CardComment, StreamItem } from '../../../src/services/records.ts'
+import type {
+  Activity,
+  ActivityRef,
+  CardComment,
+  StreamItem,
+  UserRef,
+} from '../../../src/services/records.ts'
 import {
   db,
   now,
@@ -9,7 +15,7 @@ import {
   type StoredUser,
 } from '../../db.ts'
 import { push } from '../../push.ts'
-import { canOpenProject } from '../../rights.ts'
+import { canOpenProject, isInsider } from '../../rights.ts'
 import { userRef } from '../../user/users.ts'
 import { projectOf, topCardOf } from './tree.ts'
 
@@ -51,6 +57,16 @@ export function addComment(
     ...more,
   })
 }
+
+/** Whoever writes through a form without an account bears an address for a name. Strangers don't read it. */
+export const streamFor =
+  (reader: StoredUser | null) =>
+  <Item extends StreamItem>(item: Item): Item => {
+    const role = item.stream_type === 'activity' ? 'actor' : 'user'
+    const author = (item as Partial<Record<'actor' | 'user', UserRef>>)[role]
+    if (author?.id !== 0 || isInsider(reader, db.projects.need(item.project_id))) return item
+    return { ...item, [role]: { ...author, username: 'anonymous', display_name: 'anonymous' } }
+  }
 
 type Happening = Pick<Activity, 'verb' | 'message'> &
   Partial<Pick<Activity, 'object' | 'sub_object' | 'origin' | 'target'>>

@@ -1,7 +1,7 @@
 import type { FieldValue } from '../../../src/services/records.ts'
 import { db, utcText, type StoredCard, type StoredUser } from '../../db.ts'
 import { badRequest } from '../../refusal.ts'
-import { canOpenProject } from '../../rights.ts'
+import { canOpenProject, isInsider } from '../../rights.ts'
 import { userRef } from '../../user/users.ts'
 import { readFilter } from '../../vql/filter.ts'
 import { readFormula, type Result } from '../../vql/formula.ts'
@@ -97,8 +97,29 @@ export function canRead(reader: StoredUser | null, card: StoredCard): boolean {
 /** `valuesOf` for one reader. */
 export const valuesFor =
   (reader: StoredUser | null) =>
-  (card: StoredCard): FieldValue[] =>
-    canRead(reader, card) ? valuesOf(card) : []
+  (card: StoredCard): FieldValue[] => {
+    if (!canRead(reader, card)) return []
+    const [source, values] = [sourceOf(card), valuesOf(card)]
+    const isTelling = ({ type }: FieldValue) => type === 'card' || type === 'relationships'
+    if (!source.from_request?.email && !values.some(isTelling)) return values
+    return isInsider(reader, projectOf(source)) ? values : values.flatMap(forStranger(reader, source))
+  }
+
+/** Without the titles of cards in workspaces that are closed to the reader, and the address of who sent a request. */
+const forStranger =
+  (reader: StoredUser | null, { project_id, from_request }: StoredCard) =>
+  (entry: FieldValue): FieldValue[] => {
+    const isOpen = (id: number) => {
+      const linked = db.cards.get(id)
+      return linked?.project_id === project_id || (!!linked && canOpenProject(reader, projectOf(linked)))
+    }
+    if (entry.type === 'card') return isOpen((entry.value as [number])[0]) ? [entry] : []
+    if (entry.type === 'relationships') {
+      const value = (entry.value as { id: number }[]).filter(({ id }) => isOpen(id))
+      return value.length ? [{ ...entry, value }] : []
+    }
+    return from_request?.email && entry.value === from_request.email ? [] : [entry]
+  }
 
 /** Formulas under way, by card: one that asks for itself would never end. */
 const underWay = new Set<string>()
