@@ -162,6 +162,19 @@ test.each([
      <s><span style="text-decoration: line-through">c</span></s>`,
     '* [x] ~~a~~\n\n* [ ] b\n\n~~c~~',
   ],
+  [
+    `<ol><li><div class="markdown-text"><p>See <a href="http://localhost/" class="card-ref" rel="2">#2</a> and
+     <em>@ada</em></p><pre><code>a\nb\n</code></pre></div></li></ol>`,
+    'See #2 and @ada\n\n```\na\nb\n```',
+  ],
+  [
+    `<p class=MsoListParagraph style='mso-list:l0 level1 lfo1'><![if !supportLists]><span style='font-family:Symbol'>
+     <span style='mso-list:Ignore'>·<span>&nbsp; </span></span></span><![endif]>One<o:p></o:p></p>
+     <p class=MsoListParagraph style='mso-list:l0 level2 lfo1'><span style='mso-list:Ignore'>o </span>Two</p>
+     <p class=MsoListParagraph style='mso-list:l0 level1 lfo1'><span style='mso-list:Ignore'>· </span>Three</p>
+     <p>and</p><p class=MsoListParagraph style='mso-list:l1 level1 lfo2'><span style='mso-list:Ignore'>4. </span>Four</p>`,
+    '* One\n\n  * Two\n\n* Three\n\nand\n\n4. Four',
+  ],
   ['<span mention-username="ada">x</span> <span mention-username="eve">Eve</span>', '@ada Eve'],
   [
     `<span data-pm-slice='0 0 ["heading",{"level":"ttp://www.w3.org/1999/xhtml script"}]'>text</span>`,
@@ -177,6 +190,7 @@ test.each([
 test.each([
   ['if (a) {\r\n  b()\r\n}\r\n', 'See\n\n```\nif (a) {\n  b()\n}\n```'],
   ['Ada\nMain street\n\nBerlin', 'SeeAda\nMain street\n\nBerlin'],
+  ['Dear Ada,\n\n\tI paid (late).\n  - for (2)', 'SeeDear Ada,\n\nI paid (late).\n\\- for (2)'],
 ])('the pasted text %j keeps its lines, and a picture of it is left out', async (pasted, expected) => {
   await open('See')
   paste((data) => {
@@ -185,6 +199,15 @@ test.each([
   })
   expect(text.value).toBe(expected)
   expect(document.querySelector('.drop')).toBeNull()
+})
+
+test('a cell of a spreadsheet stays in its sentence', async () => {
+  await open('It costs  euro')
+  await userEvent.keyboard('{ArrowLeft>5/}')
+  paste((data) =>
+    data.setData('text/html', '<table>\n <col width=64>\n <tr height=20>\n  <td>42</td>\n </tr>\n</table>'),
+  )
+  expect(text.value).toBe('It costs 42 euro')
 })
 
 test('a pasted picture is offered for upload, again when that fails, and comes into the editor that is there then', async () => {

@@ -6,6 +6,11 @@ import { readablePaste } from './pastedMarkup'
 const standsAlone = (block: Node | null): boolean =>
   !!block && (block.type.spec.code ? /\n/ : /^\| .*\n\| -/).test(block.textContent)
 
+/** Letters and notes have indented lines, too, but hardly ever these signs. */
+const isCode = (text: string): boolean =>
+  /\n(?: {2}|\t)\s*(?![-*•–] |\d+[.)] )\S/.test(text) &&
+  /[;{}[(>]$|\w\(.*\):?$| \S?=+ |^\s+[a-z][\w-]*: /m.test(text)
+
 /** Code keeps its indentation, a table its rows, and a text its paragraphs. */
 export const keepPastedLines = new Plugin({
   props: {
@@ -13,8 +18,7 @@ export const keepPastedLines = new Plugin({
 
     clipboardTextParser(pasted, $context, _isPlain, { state: { schema } }) {
       const text = pasted.replace(/\r\n?/g, '\n')
-      const isIndented = /^(?: {2}|\t)\s*\S/m.test(text) && text.trim().includes('\n')
-      const blocks = isIndented
+      const blocks = isCode(text)
         ? schema.nodes.code_block.create(null, schema.text(text.replace(/\n+$/, '')))
         : text
             .split(/\n(?:[^\S\n]*\n)+/)
