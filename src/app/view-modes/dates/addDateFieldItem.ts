@@ -12,5 +12,5 @@ export function addDateFieldItem(project: Project | null | undefined): MenuItemS
     const model = cardModelStore.getProjectModel(project)
     return cardModelActions.createAttribute(project, model, { type: 'date', name, ...blank })
   }
-  return [{ input: true, placeholder: _('Add a date field'), offline: false, submit }]
+  return [{ input: true, placeholder: _('Add a date field'), offline: false, resetOnSubmit: true, submit }]
 }
