@@ -33,7 +33,9 @@ test('a board is worked as a spreadsheet', async ({ page, request, signInAs }) =
   await test.step('cells are edited in place, by mouse and by keys, and add up', async () => {
     await row(page, 'Lend lamps').locator('.is-number').click()
     await page.getByRole('dialog').locator('input').fill('40')
-    await page.keyboard.press('Enter')
+    // The next cell is in nobody's way.
+    await row(page, 'Repair evenings').locator('.is-number').click()
+    await page.keyboard.press('Escape')
     await expect(ideas.getByText('Sum: 40')).toBeVisible()
 
     await row(page, 'Lend lamps').getByRole('rowheader').click()

@@ -73,8 +73,8 @@ export interface AttributeTypeDescriptor<Name extends FieldTypeName = FieldTypeN
   getWidgetOptions?: (field: Attribute) => WidgetOptions
   /** In a drop; `widgetDirective` when absent. */
   editorDirective?: FieldComponent
-  /** With `async`, the editor itself says when it is ready. */
-  editorOptions?: { async?: boolean }
+  /** With `async`, the editor itself says when it is ready. `inCell`: a line of text, which fits into a cell. */
+  editorOptions?: { async?: boolean; inCell?: boolean }
   /** In forms; `widgetDirective` when absent. */
   formDirective?: FieldComponent
   /** Opens an editor of the type's own in place of the drop. From a menu it has no target. */

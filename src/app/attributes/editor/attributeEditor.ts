@@ -16,6 +16,16 @@ interface Opening extends FieldEditing {
   isolatedScope?: boolean
 }
 
+/** In the place of the cell, so that a click on the next one is a click on that. */
+const inCell = ({ offsetWidth, offsetHeight }: HTMLElement, props: object) => ({
+  props: {
+    ...props,
+    class: 'is-in-cell',
+    style: { '--cell-width': `${offsetWidth}px`, '--cell-height': `${offsetHeight}px` },
+  },
+  dropConfig: { attachOptions: { attachment: 'top left', targetAttachment: 'top left' } } as const,
+})
+
 /** Opens the editor of a field beside an element. */
 export class AttributeEditorService extends Injectable('attributeDropdown', 'attributeTypes') {
   /** Without a `value`, the editor follows that of the object. */
@@ -23,8 +33,14 @@ export class AttributeEditorService extends Injectable('attributeDropdown', 'att
     const host = isolatedScope ? rootScreen : screen
     const { onDone, ...props } = editing
     const { attributeGroup, attribute, obj, value } = props
-    const opener = this.attributeTypes.get(attribute.type)?.editorOpener
-    if (opener) {
+    const { editorOpener: opener, editorOptions } = this.attributeTypes.get(attribute.type) ?? {}
+    if (editorOptions?.inCell && target.matches('[role="cell"]')) {
+      this.attributeDropdown.open(target, host, {
+        content: AttributeEditor,
+        ...inCell(target, props),
+        onDone,
+      })
+    } else if (opener) {
       const held = value ?? attributeGroup.getObjAttribute(obj, attribute)?.value
       opener({ ...editing, value: held }, { target, screen: host, dropConfig })
     } else {

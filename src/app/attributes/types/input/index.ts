@@ -2,5 +2,6 @@
 export const inputWidget = {
   widgetDirective: () => import('./AttributeTypeInput.vue'),
   editorDirective: () => import('./AttributeTypeInputEditor.vue'),
+  editorOptions: { inCell: true },
   formDirective: () => import('./AttributeTypeInputForm.vue'),
 }
