@@ -209,6 +209,12 @@ test('labels are suggested by their literal text, and the arrow keys give the ty
   ])
   await expect.element(input).toHaveValue('')
 
+  await input.fill('fragile')
+  ;(input.element() as HTMLElement).blur()
+  await expect.element(input).toHaveValue('')
+  expect(held()).toContainEqual(['fragile', null])
+  ;(input.element() as HTMLElement).focus()
+
   // In a card, a further Escape would close that.
   const outside = vi.fn()
   window.addEventListener('keydown', outside)

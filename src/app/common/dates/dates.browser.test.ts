@@ -119,24 +119,28 @@ test.each([
 })
 
 test.each([
-  { key: 'Shift', change: ['15', '15'] },
-  { key: 'Escape', change: undefined },
-])('a first day counts when the calendar goes, but not after Escape: $key', async ({ key, change }) => {
-  vi.useRealTimers()
-  const onChange = vi.fn()
-  const isOpen = ref(true)
-  const picker = () => h(DatePicker, { range: true, options: { keepsFirstDay: true }, onChange })
-  show(() => isOpen.value && picker(), {})
-  await page.getByRole('gridcell', { name: ' 15,' }).first().click()
-  await expect.element(page.getByRole('button', { name: 'Apply' })).toBeEnabled()
-  await userEvent.keyboard(`{${key}}`)
-  expect(onChange).not.toHaveBeenCalled()
-  isOpen.value = false
-  await nextTick()
-  expect((onChange.mock.lastCall as dayjs.Dayjs[] | undefined)?.map((date) => date.format('D'))).toEqual(
-    change,
-  )
-})
+  { key: 'Shift', timePicker: false, change: ['15', '15'] },
+  { key: 'Shift', timePicker: true, change: ['15', '15'] },
+  { key: 'Escape', timePicker: true, change: undefined },
+])(
+  'a picked day counts when the calendar goes, but not after Escape: %o',
+  async ({ key, timePicker, change }) => {
+    vi.useRealTimers()
+    const onChange = vi.fn()
+    const isOpen = ref(true)
+    const picker = () => h(DatePicker, { range: true, options: { keepsPick: true, timePicker }, onChange })
+    show(() => isOpen.value && picker(), {})
+    await page.getByRole('gridcell', { name: ' 15,' }).first().click()
+    await expect.element(page.getByRole('button', { name: 'Apply' })).toBeEnabled()
+    await userEvent.keyboard(`{${key}}`)
+    expect(onChange).not.toHaveBeenCalled()
+    isOpen.value = false
+    await nextTick()
+    expect((onChange.mock.lastCall as dayjs.Dayjs[] | undefined)?.map((date) => date.format('D'))).toEqual(
+      change,
+    )
+  },
+)
 
 test('Escape reaches what is around the calendar', async () => {
   // While the clock stands, Vue takes every event for older than its listeners.

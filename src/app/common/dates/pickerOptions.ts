@@ -14,8 +14,8 @@ export interface DatePickerOptions {
   timePickerSeconds?: boolean
   /** A pick counts at once. Without it, as by default with times of day, the user confirms it. */
   autoApply?: boolean
-  /** A first day that is picked counts as the whole range when the calendar goes, unless by Escape. */
-  keepsFirstDay?: boolean
+  /** What is picked counts when the calendar goes, unless by Escape. A first day is the whole range then. */
+  keepsPick?: boolean
   /** Ranges offered by name. */
   ranges?: Record<string, [start: Dayjs, end: Dayjs]>
   /** The shortest and the longest range, in days. */

@@ -19,10 +19,10 @@ export const isTyping = (since = 0): boolean => typedAt > since && performance.n
 
 /**
  * What comes by itself and takes the keyboard away would swallow words: it waits until nobody is typing, nor busy with
- * what `isBusy` tells of.
+ * what `isBusy` tells of. With `since`, only what is typed from then on counts.
  */
-export function whenNobodyTypes(step: () => void, isBusy = () => false): void {
-  const next = isTyping() ? typedAt + pause : isBusy() ? performance.now() + pause : 0
-  if (next) setTimeout(() => whenNobodyTypes(step, isBusy), next - performance.now())
+export function whenNobodyTypes(step: () => void, isBusy = () => false, since = 0): void {
+  const next = isTyping(since) ? typedAt + pause : isBusy() ? performance.now() + pause : 0
+  if (next) setTimeout(() => whenNobodyTypes(step, isBusy, since), next - performance.now())
   else step()
 }

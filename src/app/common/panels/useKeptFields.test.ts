@@ -56,3 +56,13 @@ it.each([
   expect(askWhoseText).toHaveBeenCalledWith('Mine', 'Theirs')
   expect([send.mock.calls.flat(), description.value, texts.isTyped]).toEqual([sent, shown, isTyped])
 })
+
+it('sends what stood there at the press, and keeps what is typed since', async () => {
+  const { texts, name } = open()
+  name.value = 'Acme 2'
+  const saving = texts.save(send)
+  name.value = 'Acme 27'
+  await saving
+  expect(send).toHaveBeenCalledExactlyOnceWith({ name: 'Acme 2' })
+  expect([name.value, texts.isTyped]).toEqual(['Acme 27', true])
+})

@@ -46,8 +46,12 @@ export function useKeptFields<Values extends Record<string, string>>(
     async save(send: (changes: Partial<Values>) => Promise<unknown>): Promise<void> {
       if (!kept.value) return
       const { original, edited } = kept.value
+      const [pressed, sent] = [{ ...edited }, { ...edited }]
+      const names = Object.keys(edited) as Name[]
       const read = () => load().then(stored)
-      const changes = await changesToSave({ original, edited, read }, Object.keys(edited) as Name[])
+      const changes = await changesToSave({ original, edited: sent, read }, names)
+      // Somebody else's text may have been chosen.
+      for (const name of names) if (edited[name] === pressed[name]) edited[name] = sent[name]
       if (Object.keys(changes).length) await send(changes)
       Object.assign(original, changes)
     },

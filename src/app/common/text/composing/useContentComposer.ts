@@ -157,8 +157,9 @@ export function useContentComposer(props: ContentComposerProps, root: () => HTML
 
   /** Answers whether nothing has been typed since. */
   async function submit(): Promise<boolean> {
+    const pressedAt = performance.now()
     const settlePicked = await askForMissing()
-    const saving = save()
+    const saving = save(pressedAt)
     saving.then(
       () => settlePicked(true),
       () => settlePicked(false),
@@ -166,7 +167,7 @@ export function useContentComposer(props: ContentComposerProps, root: () => HTML
     return saving
   }
 
-  async function save(): Promise<boolean> {
+  async function save(pressedAt: number): Promise<boolean> {
     if (isChanged.value) await refresh()
     if (isChanged.value && content.value !== origin) await settle()
     const [sent, key] = [text.value, options.value.uuid]
@@ -195,8 +196,8 @@ export function useContentComposer(props: ContentComposerProps, root: () => HTML
     if (!props.keepsSent) dropDraft()
     const isSame = () => text.value === (isNew ? '' : sent) && options.value.uuid === key
     const close = () => !isGone && isSame() && !isSubmitting.value && props.onSaved?.()
-    // Fast servers answer between two letters.
-    if (isSame()) whenNobodyTypes(close, isPicking)
+    // Fast servers answer between two letters. But who sends a text that was there before is done with it.
+    if (isSame()) whenNobodyTypes(close, isPicking, isNew ? 0 : pressedAt)
     return isSame()
   }
 
