@@ -81,6 +81,7 @@ class ModelActions extends Injectable(
       title: _('Are you sure?'),
       text: _('This type will be available for all workspaces in your team.'),
       confirmButtonText: _('Yes, share it'),
+      startsAtCancel: true,
     })
     const alert = this.swalService.makeAutoHttpErrorHandler([412, 403])
     const lookUp = this.lookUp(id, { is_project_specific: false })

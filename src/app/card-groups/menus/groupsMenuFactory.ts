@@ -149,16 +149,16 @@ export class GroupsMenuFactory extends Injectable(
   ) {
     // The keyboards of phones put a blank behind a word.
     const plain = (title: string) => title.trim().toLowerCase()
-    const isPickable = (group: CardGroup) =>
-      picking.canPick(group) && !(groupType.one_group_per_card && picking.isPicked(group))
     const submit = async (title: string) => {
-      const known = groups.find((group) => plain(group.title) === plain(title))
-      if (known) return isPickable(known) && picking.pick(known)
-      // Whoever sees choices may only have wanted to pick the first.
-      const isChoiceLeft = groups.some(
+      const found = groups.filter(
         (group) => picking.canPick(group) && plain(group.title).includes(plain(title)),
       )
-      if (isChoiceLeft) await this.swalService.ask({ title: _('Create “{title}” for everybody?', { title }) })
+      const meant =
+        groups.find((group) => plain(group.title) === plain(title)) ?? (found.length === 1 && found[0])
+      // Who types the name of what is chosen already wants to have it.
+      if (meant) return picking.canPick(meant) && !picking.isPicked(meant) && picking.pick(meant)
+      // Whoever sees choices may only have wanted to pick one.
+      if (found.length) await this.swalService.ask({ title: _('Create “{title}” for everybody?', { title }) })
       picking.pick(await this.cardGroupActions.create(groupType, parent, title))
     }
     return {

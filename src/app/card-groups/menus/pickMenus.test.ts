@@ -31,7 +31,7 @@ it('moves a card between groups, and makes a group only of a title that none has
   expect(alerts).toHaveLength(1)
 })
 
-it('asks before it makes a group of what may only have been meant to find one', async () => {
+it('takes the only group that a typed text leaves, and asks before it makes one of a text that leaves several', async () => {
   const { services, board, group, type } = await openMenus()
   const ask = vi.spyOn(services.swalService, 'ask').mockRejectedValue(new Error('No'))
   const toggled = vi.fn()
@@ -40,11 +40,13 @@ it('asks before it makes a group of what may only have been meant to find one', 
       services.groupsMenuFactory.getItems({ parent: board, groupType: type('Market'), toggled }),
       'Add new market',
     )
-  await expect(use(field(), 'ger')).rejects.toThrow('No')
-  expect([toggled.mock.calls, group('ger')]).toEqual([[], undefined])
-  ask.mockResolvedValue()
   await use(field(), 'ger')
-  expect(toggled).toHaveBeenCalledWith(group('ger'))
+  expect(toggled).toHaveBeenLastCalledWith(group('Germany'))
+  await expect(use(field(), 'an')).rejects.toThrow('No')
+  expect([toggled.mock.calls.length, group('an')]).toEqual([1, undefined])
+  ask.mockResolvedValue()
+  await use(field(), 'an')
+  expect(toggled).toHaveBeenLastCalledWith(group('an'))
   await use(field(), 'Peru')
   expect(ask).toHaveBeenCalledTimes(2)
 })

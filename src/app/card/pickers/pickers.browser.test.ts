@@ -29,9 +29,11 @@ const row = (name: string | RegExp) => page.getByRole('treeitem', { name })
 const chosenRow = () => page.getByRole('treeitem', { selected: true })
 const titles = () => [...document.querySelectorAll('.card-tile-title')].map(({ textContent }) => textContent)
 
+/** Enter that comes later, when a card has been found, takes that. */
 async function search(text: string): Promise<void> {
-  await page.getByPlaceholder('Search...').fill(text)
-  await userEvent.keyboard('{Enter}')
+  const field = page.getByPlaceholder('Search...')
+  await field.fill(text)
+  ;(field.element() as HTMLInputElement).form!.requestSubmit()
 }
 
 test('the last of 5,000 cards is reached by keys alone, with few rows drawn', async () => {
@@ -71,13 +73,15 @@ test('results are sorted, choose their first card and refuse archived ones', asy
   await expect.element(chosenRow()).toHaveTextContent('Spring launch')
 })
 
-test('what is typed is searched for, and until then nothing is chosen', async () => {
-  void open(cardBrowserModal.open(null, project.top_level_card))
+test('what is typed is searched for, until then nothing is chosen, and Enter takes what is found', async () => {
+  const dialog = open(cardBrowserModal.open(null, project.top_level_card))
   await expect.element(button('Select')).toBeEnabled()
   await page.getByPlaceholder('Search...').fill('Fold a box')
   await expect.element(button('Select')).toBeDisabled()
   await expect.element(chosenRow()).toHaveTextContent('Fold a box')
   await expect.element(button('Select')).toBeEnabled()
+  await userEvent.keyboard('{Enter}')
+  expect((await dialog).title).toMatch('Fold a box')
 })
 
 test('a choice ends when it no longer shows', async () => {

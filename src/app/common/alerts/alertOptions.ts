@@ -11,6 +11,8 @@ export interface AlertOptions {
   confirmButtonColor?: string
   showCancelButton?: boolean
   cancelButtonText?: string
+  /** The keys begin at the cancel button: whoever presses Enter once more than needed changes nothing. */
+  startsAtCancel?: boolean
   /** A cross that ends the dialog without an answer, for when the cancel button is an answer of its own. */
   showCloseButton?: boolean
   /** The dialog holds one field and answers with its value. */

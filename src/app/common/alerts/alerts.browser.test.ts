@@ -18,7 +18,6 @@ afterEach(() => session.end())
 it.each([
   [() => alerts.confirm(callback), ['Are you sure?', 'Cancel', 'Confirm']],
   [() => alerts.confirm({ title: 'Move', confirmButtonText: 'Go' }, callback), ['Move', 'Cancel', 'Go']],
-  [() => alerts.ask({ title: 'Update?' }, callback), ['Update?', 'No', 'Yes']],
   [() => alerts.confirmDelete(callback), ['Are you sure?', 'Cancel', 'OK']],
   [() => alerts.confirmDelete('Archive?', callback), ['Archive?', 'Cancel', 'OK']],
   [() => alerts.confirmDelete(null, 'All <b>', callback), ['Are you sure?', 'All <b>', 'Cancel', 'Delete']],
@@ -35,6 +34,15 @@ it.each([
   await userEvent.keyboard('{Escape}')
   await expect(refused).rejects.toThrow('Dismissed')
   expect(callback).toHaveBeenCalledOnce()
+})
+
+it('starts a question that came up by itself at "No"', async () => {
+  await expect.poll(() => document.querySelector('.alert-dialog')).toBeNull()
+  const asked = alerts.ask({ title: 'Update?' }, callback)
+  await expect.poll(shown).toEqual(['Update?', 'No', 'Yes'])
+  await userEvent.keyboard('{Enter}')
+  await expect(asked).rejects.toThrow('Dismissed')
+  expect(callback).not.toHaveBeenCalled()
 })
 
 it('raises no error when a question for a text is cancelled and nobody waits', async () => {

@@ -51,10 +51,12 @@ export class AlertDialogs extends Injectable('systemTopBanner') {
     )
   }
 
+  /** A question that came up beside what the user wanted. */
   ask(options: AlertOptions, callback?: Callback): Promise<void> {
     return this.confirmed(
       {
         type: 'info',
+        startsAtCancel: true,
         showCancelButton: true,
         cancelButtonText: _('No'),
         confirmButtonText: _('Yes'),

@@ -13,5 +13,6 @@ export function askToCreateAnother(found: { name?: string; title?: string; url?:
         )
       : _('What you had filled in at your first try is there now.'),
     confirmButtonText: _('Create another'),
+    startsAtCancel: true,
   })
 }

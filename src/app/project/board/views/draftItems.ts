@@ -18,7 +18,12 @@ async function overwrite(saved: View, draft: View, label: string): Promise<View>
   const now = await alerted(viewStore.loader().get.load(saved.id))
   if (viewStore.isOvertaken(draft) && !isEqual(shownIn(now), known)) {
     const title = _('Two versions')
-    await swalService.confirm({ title, text: overtakenView(), confirmButtonText: label })
+    await swalService.confirm({
+      title,
+      text: overtakenView(),
+      confirmButtonText: label,
+      startsAtCancel: true,
+    })
   }
   return viewActions.update(saved, shownIn(draft))
 }
