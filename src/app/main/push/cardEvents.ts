@@ -35,10 +35,7 @@ export function cardEvents(refreshes: Refreshes): PushHandlers {
       refreshes.refreshCard(card)
     })
 
-  const reloadStream = ofCard((card) => {
-    void activityStore.loader().loadAllForCard(card)
-    refreshes.checkFilter(card)
-  })
+  const reloadStream = ofCard((card) => refreshes.reloadStream(card))
 
   async function addCreated(id: Id): Promise<void> {
     const card = await cardStore.loader().loadCreated(id)

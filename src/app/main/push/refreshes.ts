@@ -16,10 +16,16 @@ const QUIET = 100
 
 /** What many events of a room lead to, each at most once per burst. */
 export class Refreshes {
-  readonly cards = new PerCard((card, done) => {
+  private readonly cards = new PerCard((card, done) => {
     const { cardStore } = services
     const load = async () => done(await cardStore.loader().get.load(card.id))
     cardStore.unlocked(card, () => void silently(load))
+  })
+  private readonly streams = new PerCard((card, done) => {
+    void silently(async () => {
+      await services.activityStore.loader().loadAllForCard(card)
+      done(card)
+    })
   })
   private readonly checks = new PerCard((card, done) => {
     services.boardContext.refreshFilterAfterCardChange(card)
@@ -32,12 +38,22 @@ export class Refreshes {
     this.secondLook = new SecondLook(project)
   }
 
+  /** Whether others have changed something of the card that isn't here yet. */
+  isDue(card: Card): boolean {
+    return this.cards.isDue(card) || this.streams.isDue(card)
+  }
+
   /** Fetches a card again, as soon as this device isn't writing it. */
   refreshCard(card: Card, callback?: (card: Card) => void): void {
     this.cards.run(card, (fresh) => {
       callback?.(fresh)
       this.checkFilter(fresh)
     })
+  }
+
+  reloadStream(card: Card): void {
+    this.streams.run(card)
+    this.checkFilter(card)
   }
 
   checkFilter(card: Card): void {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { openClient, stateOf } from '@/app/card/cardActions/testClient'
-import type { Card, CardGroup } from '@/services/records'
+import type { Card, CardComment, CardGroup } from '@/services/records'
 import { as } from '../../../../server/testServer'
 import { chance, seeds, unevenNetwork } from './testNetwork'
 
@@ -69,7 +69,7 @@ it.for(seeds)('ends where the server is, whatever others do and however fast (se
 
 it('lets a card alone while it is written here, and knows that it is outdated', async () => {
   const { services, project, card, remotely } = await watchBoard()
-  const { boardContext, cardStore, pushService, storePushUpdater } = services
+  const { activityStore, boardContext, cardStore, pushService, storePushUpdater } = services
   Object.assign(boardContext, { isActiveProject: () => true, top: () => ({ complete: true }) })
   const isUpToDate = () => storePushUpdater.isUpToDate(card)
   expect(isUpToDate()).toBe(true)
@@ -82,6 +82,15 @@ it('lets a card alone while it is written here, and knows that it is outdated', 
   lock.success()
   await expect.poll(() => card.title).toBe('Renamed elsewhere')
   await expect.poll(isUpToDate).toBe(true)
+
+  const comments = `/cards/${card.id}/comments`
+  const { id } = await remotely<CardComment>('POST', comments, { message: 'First words' })
+  await expect.poll(() => activityStore.exists(id) && isUpToDate()).toBe(true)
+  await remotely('PUT', `${comments}/${id}`, { message: 'Other words' })
+  await expect.poll(isUpToDate).toBe(false)
+  await expect.poll(isUpToDate).toBe(true)
+  expect(activityStore.get(id)).toHaveProperty('message', 'Other words')
+
   Object.assign(pushService, { isBroken: true })
   expect(isUpToDate()).toBe(false)
 })

@@ -29,7 +29,7 @@ export class StorePushUpdater extends Injectable('boardContext', 'pushService') 
   /** Whether the store has the card as the server has it, so that nobody need ask before replacing something of it. */
   isUpToDate(card: Card): boolean {
     // What a link shows may come from elsewhere.
-    return !card.is_link && this.follows(card) && !this.refreshes?.cards.isDue(card)
+    return !card.is_link && this.follows(card) && !this.refreshes?.isDue(card)
   }
 
   /** Until the room is left. */
