@@ -76,12 +76,14 @@ export function useTitleEditor({ card, options: own, home, lost }: TitlePlace) {
         note(renamed, text)
         const giveBack: OnRefused = (failure) => {
           const wasNewest = drop()
-          if (failure?.status === 410) return void (wasNewest && offerTextOfCard(text))
+          // Its card was deleted, or the server has refused to make it.
+          if (failure ? failure.status === 410 : renamed._temp)
+            return void (wasNewest && offerTextOfCard(text))
           alerting()(failure)
           refused()
         }
         const send = () => services.cardActions.update(renamed, { title: text }, drop, giveBack)
-        const settling = choose(renamed, text, isNewest).then(
+        const choosing = choose(renamed, text, isNewest).then(
           (choice) => {
             if (!isNewest()) return
             if (choice === 'mine') send()
@@ -91,7 +93,7 @@ export function useTitleEditor({ card, options: own, home, lost }: TitlePlace) {
           // What has become of a card that is gone comes out there.
           (failure: ApiFailure) => (failure.status === 404 ? send() : giveBack(failure)),
         )
-        countAsWriting(settling)
+        countAsWriting(choosing)
       }
       done()
     },

@@ -280,6 +280,20 @@ it('brings back a title that was given up, also when a new card has its id, and 
   expect(update).not.toHaveBeenCalled()
 })
 
+it('offers the new title of a card that the server has refused to make', async () => {
+  const update = vi.fn<typeof services.cardActions.update>()
+  const confirm = vi.fn().mockResolvedValue(undefined)
+  replaceService('cardActions', { update })
+  replaceService('swalService', { confirm })
+  show([{ id: '_1', _temp: true }], { templateType: 'task', editOnClick: true })
+  find('.title').click()
+  await settled()
+  await type('Mine', 'Enter')
+  await expect.poll(() => update.mock.calls.length).toBe(1)
+  update.mock.calls[0][3]!()
+  expect(confirm.mock.calls[0]?.[0]).toHaveProperty('text', 'Mine')
+})
+
 it('renames the selected card by a key, in one of the columns that it stands in', async () => {
   const selector = new Selector<Card>()
   const { cards } = show([{ id: 1 }, { id: 1 }, { id: 2 }], { selector })
