@@ -181,7 +181,7 @@ export class FieldWrites extends Injectable(
     const { inTurn } = lineOf(card, field)
     this.cardWriter.write<FieldValue | null>(card, {
       failed,
-      // The next write would change what is looked for.
+      // Answer lost, then the field is read. The next write waits for that, as it would change what the field says.
       send: (held) =>
         asSend((options) =>
           inTurn(() => sendOrLookUp({ send: send(held), options, lookUp: lookUp && (() => lookUp(held)) })),

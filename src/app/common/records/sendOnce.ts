@@ -72,7 +72,7 @@ export const asSend = <Answer>(attempt: (options?: HttpOptions) => Promise<Answe
 export function sendOnce<Made>(send: Send, creation: Creation<Made>): Send {
   const { of, details, known: held, find, confirm, update } = creation
   const { idOf = (made) => (made as { id?: Id } | null)?.id } = creation
-  // The first word says what is made. What there is to be one of is taken, whoever has made it.
+  // Answer lost, then a record that another request of this device has made isn't it, unless there is to be one only.
   const kind = held && typeof of === 'string' ? of.split(' ', 1)[0] : undefined
   return asSend(async (options) => {
     const tries = [...lostTries].filter((former) => former.of === of)

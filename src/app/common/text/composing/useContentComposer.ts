@@ -104,7 +104,7 @@ export function useContentComposer(props: ContentComposerProps, root: () => HTML
   }
 
   /** Words of somebody else are not overwritten unseen. */
-  async function settle(): Promise<void> {
+  async function reconcile(): Promise<void> {
     const stored = content.value
     const choice = await askWhoseText(text.value, stored)
     if (choice === 'edit') beginFrom(stored)
@@ -169,7 +169,7 @@ export function useContentComposer(props: ContentComposerProps, root: () => HTML
 
   async function save(pressedAt: number): Promise<boolean> {
     if (isChanged.value) await refresh()
-    if (isChanged.value && content.value !== origin) await settle()
+    if (isChanged.value && content.value !== origin) await reconcile()
     const [sent, key] = [text.value, options.value.uuid]
     // The page may not live to hear the answer.
     drafts.flush()
