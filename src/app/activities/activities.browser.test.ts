@@ -1,4 +1,4 @@
-import { afterEach, expect, it, vi } from 'vitest'
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { createApp, h, type Component } from 'vue'
 import '@/app/activities'
@@ -8,6 +8,7 @@ import '@/app/common/rich-text/RichTextEditor.vue'
 import '@/app/common/withCards'
 import { readDraft } from '@/app/common/text'
 import { keepDraft } from '@/app/common/text/composing/drafts'
+import { translation } from '@/app/common/translation'
 import type { OnRefusedComment } from '@/app/card/cardActions/cardComments'
 import { replaceService, services, type Services } from '@/app/registry'
 import '@/app/user'
@@ -92,6 +93,15 @@ it('makes sentences in which names are text, and only safe addresses are links',
   expect(texts('a')).toEqual([title, 'https://example.com/'])
   await page.getByRole('link', { name: title }).click()
   expect(opened.at(-1)).toMatch(/ 8$/)
+})
+
+it('names states in the language of the reader, but for those that people have named', async () => {
+  await translation.loadAndSet('de')
+  onTestFinished(() => translation.set('en'))
+  services.cardStateStore.upsert({ id: 'in_progress', label: 'In Progress' })
+  const message = '{actor} changed the state of {object} from {origin} to {target}'
+  show([activity(1, { message, object: 'Waiting', origin: 'In Progress', target: 'In the shops' })])
+  expect(texts('.entry-header')[0]).toContain('Status für Waiting von In Arbeit auf In the shops geändert')
 })
 
 it('names five objects of a run, and counts the others', () => {

@@ -7,8 +7,7 @@ import type { WidgetContent } from './widgets'
 
 type Naming = (name: string) => string
 
-const titleOfState: Naming = (name) =>
-  services.cardStateStore.tryGet(name.toLowerCase().replaceAll(' ', '_'))?.label ?? name
+const titleOfState: Naming = (name) => services.cardStateStore.labelOf(name)
 
 /** Of "Nov 30". */
 function titleOfDay(name: string): string {

@@ -35,6 +35,11 @@ export class CardStateStore extends withServices(
     return held || super.insert(state)
   }
 
+  /** The label of a state that the server names in English, "In Progress". What people have named stays. */
+  labelOf(name: string): string {
+    return this.tryGet(name.toLowerCase().replaceAll(' ', '_'))?.label ?? name
+  }
+
   /** The state that a card shows. */
   getForCard({ state, state_alias_id }: Card): CardState {
     return (state_alias_id !== null && this.tryGet(state_alias_id)) || this.get(state)
