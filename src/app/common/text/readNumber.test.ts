@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { translation } from '../translation'
 import { readNumber } from './readNumber'
-import { decimalMark, writeNumber, writePercent } from './writeNumber'
+import { decimalMark, type DecimalMark, writeNumber, writePercent } from './writeNumber'
 
 test.each([
   ['12.5', 12.5],
@@ -24,16 +24,21 @@ test.each([
   )
 })
 
-test.each([
-  ['1.250', 1.25, 1250, undefined],
-  ['1,250', 1250, 1.25, undefined],
-])('%j is read as its writer means it, or not at all', (text, english, german, either) => {
-  expect([readNumber(text, ['.']), readNumber(text, [',']), readNumber(text, ['.', ','])]).toEqual([
-    english,
-    german,
-    either,
-  ])
-})
+test.each<[text: string, marks: DecimalMark[], value?: number]>([
+  ['1.250', ['.'], 1.25],
+  ['1.250', [','], 1250],
+  ['1.250', ['.', ',']],
+  ['1.250', [',', '.']],
+  ['1,250', ['.'], 1250],
+  ['1,250', [','], 1.25],
+  ['1,250', ['.', ',']],
+  ['1,250', [',', '.'], 1.25],
+])(
+  '%j is read as its writer means it, or not at all: application and browser write %j',
+  (text, marks, value) => {
+    expect(readNumber(text, marks)).toBe(value)
+  },
+)
 
 test.each([
   ['en', '1234.125', '40%'],

@@ -25,6 +25,8 @@ export function readNumber(text: string, marks = marksInUse()): number | undefin
   if (withPoint === undefined || withComma === undefined || withPoint === withComma)
     return withPoint ?? withComma
   const [mark, ...others] = new Set(marks)
+  // Whoever reads 1,125 in the application has chosen its language. English may have come by itself.
+  if (mark === ',' && plain.includes(mark)) return withComma
   return others.length ? undefined : mark === '.' ? withPoint : withComma
 }
 
