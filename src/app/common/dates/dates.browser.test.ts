@@ -118,6 +118,20 @@ test.each([
   await expect.poll(told).toEqual(change)
 })
 
+test('by keyboard one day is a stop, and Enter pressed again applies it', async () => {
+  vi.useRealTimers()
+  const onChange = vi.fn()
+  show(DatePicker, { range: true, options: { timePicker: true }, onChange })
+  const stops = () => document.querySelectorAll('[role="gridcell"][tabindex="0"]')
+  await expect.poll(stops).toHaveLength(1)
+  ;(page.getByRole('gridcell', { name: ' 15,' }).first().element() as HTMLElement).focus()
+  await userEvent.keyboard('{ArrowRight}{Enter}')
+  expect(onChange).not.toHaveBeenCalled()
+  expect([...stops()]).toEqual([document.activeElement])
+  await userEvent.keyboard('{Enter}')
+  expect((onChange.mock.lastCall as dayjs.Dayjs[]).map((date) => date.format('D'))).toEqual(['16', '16'])
+})
+
 test.each([
   { key: 'Shift', timePicker: false, change: ['15', '15'] },
   { key: 'Shift', timePicker: true, change: ['15', '15'] },
