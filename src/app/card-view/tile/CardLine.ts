@@ -121,7 +121,10 @@ export class CardLine {
     if (!selector || !(movementX || movementY)) return
     // A selected page has an editor open.
     if (!selector.selectedPage) selector.unselect()
-    if (focused === document.activeElement) focused?.blur()
+    const { activeElement } = document
+    // A button that was pressed by mouse has kept the focus unseen, and with it the keys for cards.
+    if (activeElement === focused || activeElement?.matches('button:not(:focus-visible)'))
+      (activeElement as HTMLElement | null)?.blur()
   }
 
   /** In a table, the selection follows the mouse. */

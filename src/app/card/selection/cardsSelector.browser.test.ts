@@ -88,6 +88,22 @@ test('a card that a key finishes goes to another list without the selection', as
   expect(toggled()).toEqual([a, b])
 })
 
+test.each([
+  { place: 'its own line', markup: `<article data-card="${a.id}" tabindex="0">`, acts: true },
+  { place: 'the line of another card', markup: `<article data-card="${b.id}" tabindex="0">` },
+  { place: 'the frame of the open card', markup: '<aside tabindex="0"><i class="card-view">', acts: true },
+  { place: 'a value', markup: `<article data-card="${a.id}"><button>` },
+])('a letter on $place: acts on the card: $acts', async ({ markup, acts = false }) => {
+  list(a, b).select(a)
+  document.body.insertAdjacentHTML('beforeend', markup)
+  const place = document.body.lastElementChild!
+  place.querySelector('button')?.focus()
+  if (!place.contains(document.activeElement)) (place as HTMLElement).focus()
+  await userEvent.keyboard('xjx')
+  place.remove()
+  expect(toggled()).toEqual(acts ? [a, b] : [])
+})
+
 test('Enter is for the focused button until an arrow has moved the selection', async () => {
   const board = list(a, b)
   board.select(a)

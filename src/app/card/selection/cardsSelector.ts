@@ -24,6 +24,15 @@ type Operation = {
 const pressesControl = ({ key, target }: KeyboardEvent): boolean =>
   key === 'Enter' && target instanceof Element && target.matches('button, a[href], summary, [role="button"]')
 
+/**
+ * Letters are for the card that has the focus, in a list or as the open one, or for the selected card while nothing has
+ * it. On a value or a button they are the rest of a word that was meant for a field.
+ */
+function isWord({ key, target }: KeyboardEvent, card?: Card): boolean {
+  const ofCard = card ? `[data-card="${card.id}"]` : '[data-card]'
+  return key.length === 1 && !(target as Element).matches(`body, ${ofCard}, :has(.card-view)`)
+}
+
 /** The selections of all open screens with cards. Keys act on the current one: the newest, or the one last used. */
 export class CardsSelector {
   private selectors: CardSelector[] = []
@@ -78,7 +87,8 @@ export class CardsSelector {
         description: spec.description,
         when: (event) => {
           const selector = this.top()
-          if (!selector || !this.reaches(screen, selector) || pressesControl(event)) return false
+          if (!selector || !this.reaches(screen, selector)) return false
+          if (pressesControl(event) || isWord(event, selector.card)) return false
           return (spec.needsCard === false || !!selector.card) && (validator?.(selector, event) ?? true)
         },
         callback: (event) => {
