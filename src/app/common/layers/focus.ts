@@ -1,6 +1,7 @@
 import { nextTick } from 'vue'
 
-const reachable =
+/** What Tab stops at. */
+export const reachable =
   ':is(a[href], button, input, select, textarea, [tabindex], [contenteditable="true"]):not([tabindex="-1"], :disabled)'
 
 /** Gives the focus to the first element that takes it. */
