@@ -111,12 +111,29 @@ test('a colour is chosen without ending the edit', async () => {
   expect(server.sent).toEqual(['a [#009fb7]'])
 })
 
-test('Tab saves a text and waits at its colour', async () => {
+test('leaving a text for its colour saves it and waits there', async () => {
   const { server } = show('text', 'a')
   await button('a').click()
-  await userEvent.keyboard('b{Tab}')
+  await userEvent.keyboard('b{Shift>}{Tab}{/Shift}')
   await expect.poll(() => server.sent).toEqual(['b'])
   await expect.element(button('Background color')).toHaveFocus()
+})
+
+test('Tab leads from a text to the next value, and opens that if it is a text', async () => {
+  const fields = (['text', 'text', 'bool'] as const).map((type, index): Attribute => ({
+    id: index + 1,
+    name: `Field ${index + 1}`,
+    type,
+  }))
+  const attributeGroup = new AttributeGroup(fields)
+  const obj: FieldOwner = {}
+  attributeGroup.setObjAttribute(obj, fields[1], 'old')
+  mount(() => h(AttributeGrid, { attributeGroup, obj, editable: true }))
+  await page.getByRole('textbox', { name: 'Field 1' }).click()
+  await userEvent.keyboard('one{Tab}two{Tab}')
+  await expect.element(page.getByRole('switch')).toHaveFocus()
+  const held = () => fields.map((field) => attributeGroup.getObjAttribute(obj, field)?.value)
+  await expect.poll(held).toEqual(['one', 'two', undefined])
 })
 
 test('an empty field that a colleague fills keeps the focus in its input', async () => {

@@ -88,6 +88,15 @@ test('Markdown shortcuts, the toolbar and undo write the text', async () => {
   expect(text.value).toBe('')
 })
 
+test('Tab moves an item of a list to another depth, and leaves the text where there is none', async () => {
+  await open()
+  await userEvent.keyboard('- one{Enter}{Tab}two{Enter}{Shift>}{Tab}{/Shift}three{Enter}{Tab}four')
+  expect(text.value).toBe('* one\n\n  * two\n\n* three\n\n  * four')
+  await expect.element(editor).toHaveFocus()
+  await userEvent.keyboard('{Tab}')
+  await expect.element(editor).not.toHaveFocus()
+})
+
 test('a text stays as it is until it is changed, keeps its lines then, and follows its owner', async () => {
   const table = '~~old~~\n\n|a|b|\n|-|-|\n|c|d|'
   await open(table)

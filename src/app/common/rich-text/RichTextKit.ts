@@ -6,7 +6,7 @@ import { keymap } from 'prosemirror-keymap'
 import type { Schema } from 'prosemirror-model'
 import { Plugin } from 'prosemirror-state'
 import { markdownShortcuts } from './editing/inputRules'
-import { afterBaseKeys, standardKeymap, type KeyChanges, type Keymap } from './editing/keymaps'
+import { afterBaseKeys, listKeymap, standardKeymap, type KeyChanges, type Keymap } from './editing/keymaps'
 import { hasMentions } from './hasMentions'
 import { getMarkdownParser } from './markdown/reader'
 import { getSchema } from './markdown/schema'
@@ -37,6 +37,7 @@ function getPlugins({ schema, ...options }: PluginOptions, type?: EditorType): P
     markdownShortcuts(schema),
     dropCursor({ color: 'var(--accent)', width: 2 }),
     gapCursor(),
+    keymap(listKeymap(schema)),
     options.customKeymap && keymap(afterBaseKeys(options.customKeymap)),
     keymap(standardKeymap(schema, options.mapKeys)),
     keymap(baseKeymap),

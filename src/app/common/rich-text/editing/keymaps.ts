@@ -28,6 +28,18 @@ const insert =
     return true
   }
 
+/** Tab moves an item to another depth of its lists. Where there is none, whoever comes next has the key. */
+export function listKeymap({ nodes }: Schema): Keymap {
+  const lift = liftListItem(nodes.list_item)
+  return {
+    Tab: sinkListItem(nodes.list_item),
+    'Shift-Tab': (state, ...rest) => {
+      const { $from } = state.selection
+      return $from.depth > 3 && $from.node(-3).type === nodes.list_item && lift(state, ...rest)
+    },
+  }
+}
+
 export function standardKeymap({ nodes, marks }: Schema, changes: KeyChanges = {}): Keymap {
   const isApple = /Mac|iP(hone|[oa]d)/.test(navigator.platform)
   const breakLine = chainCommands(exitCode, insert(nodes.hard_break))
