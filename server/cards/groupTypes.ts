@@ -14,6 +14,7 @@ import { recount } from './rules/counters.ts'
 import { placeGroup, removeGroup } from './rules/groups.ts'
 import { leaveWhere } from './rules/membership.ts'
 import { membershipIn } from './rules/order.ts'
+import { followNames } from './rules/renames.ts'
 import { topCardOf } from './rules/tree.ts'
 import {
   demandReadable,
@@ -102,7 +103,9 @@ route('project_group_types.create_group_type_in_project', 'POST', create)
 route('card_group_types.update', 'PUT', (call) => {
   const type = typeIn(call)
   demandType(call.user, 'card_group_type', type, 'EDIT')
+  const from = type.name
   Object.assign(type, settingsIn(call))
+  if (type.name !== from) followNames(projectsUsing(type), [{ kind: 'context', from, to: type.name }])
   if (call.value('scope') === 'project' && type.scope === 'card')
     gatherGroups(type, call.ids('groups_to_delete'))
   else if (call.has('scope') && call.value('scope') !== type.scope) {

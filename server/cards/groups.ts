@@ -14,9 +14,11 @@ import { announce, type Author, groupRef, record } from './rules/journal.ts'
 import { isInReach, leaveWhere } from './rules/membership.ts'
 import { membershipIn } from './rules/order.ts'
 import { filterCards } from './rules/queries.ts'
+import { followNames } from './rules/renames.ts'
 import { recordingFinished } from './rules/stateChanges.ts'
 import { readState, setState } from './rules/states.ts'
 import { isLive, projectOf, topCardOf } from './rules/tree.ts'
+import { projectsUsing } from './types.ts'
 
 interface Holding {
   group: StoredGroup
@@ -121,8 +123,11 @@ function tellStates(author: Author, group: StoredGroup): void {
 route('card_groups.update', 'PUT', (call) => {
   const { group, board } = groupIn(call, 'EDIT')
   const changes = settingsIn(call)
-  const stoodForState = group.card_state
+  const { card_state: stoodForState, title: from } = group
   Object.assign(group, changes)
+  const type = db.groupTypes.need(group.type_id)
+  if (group.title !== from)
+    followNames(projectsUsing(type), [{ kind: 'group', from, to: group.title, of: type.name }])
   tell(call, 'group_updated', group)
   if (stoodForState || group.card_state) tellStates(call, group)
   record(call, board, { verb: 'UPDATE', message: '{actor} updated {object}', object: groupRef(group) }, [])

@@ -69,11 +69,11 @@ function editableView(call: Call): StoredView {
 }
 
 /** Only those hear of a view who may read it. */
-function announce(event: string, view: StoredView, call: Call): void {
+export function announceView(event: string, view: StoredView, call?: Call): void {
   const project = projectOf(view)
   if (!project) return
-  if (view.is_public) push.toRoom(project, event, view.id, call.sid)
-  else push.toUser(view.created_by, `${project.push_id}:${event}`, view.id, call.sid)
+  if (view.is_public) push.toRoom(project, event, view.id, call?.sid)
+  else push.toUser(view.created_by, `${project.push_id}:${event}`, view.id, call?.sid)
 }
 
 route('views.list_global_views', 'GET', ({ user }) =>
@@ -103,7 +103,7 @@ route('views.create_view', 'POST', (call) => {
   if (project && view.mode === 'form') {
     view.mode_options = { ...view.mode_options, formId: createForm(project, { name: view.name }).id }
   }
-  announce('view_created', view, call)
+  announceView('view_created', view, call)
   return viewAnswer(view)
 })
 
@@ -133,7 +133,7 @@ route('views.update_view', 'PUT', (call) => {
   Object.assign(view, changes)
   if (form) form.name = view.name
   if (call.flag('reset_position')) view.position = placeAfterAll(view)
-  announce('view_updated', view, call)
+  announceView('view_updated', view, call)
   return viewAnswer(view)
 })
 
@@ -141,7 +141,7 @@ route('views.delete_view', 'DELETE', (call) => {
   const view = editableView(call)
   db.views.delete(view.id)
   db.shares.deleteWhere(({ object_type, object_id }) => object_type === 'view' && object_id === view.id)
-  announce('view_deleted', view, call)
+  announceView('view_deleted', view, call)
 })
 
 /** The view takes the place of the named one (none: the end); those between move up by one. */
@@ -159,7 +159,7 @@ route('views.reorder_view', 'POST', (call) => {
   order.forEach((other, index) => {
     if (other.position === positions[index]) return
     other.position = positions[index]
-    announce('view_updated', other, call)
+    announceView('view_updated', other, call)
   })
   return { position: view.position }
 })

@@ -1,3 +1,4 @@
+import type { Renaming } from '../../../src/app/common/vql/renamed.ts'
 import type { Attribute, FieldTypeName, OwnerRef, RequestFormField } from '../../../src/services/records.ts'
 import { db, type StoredProject, type StoredUser } from '../../db.ts'
 import { push } from '../../push.ts'
@@ -6,6 +7,7 @@ import { readFormula } from '../../vql/formula.ts'
 import { QueryError } from '../../vql/reader.ts'
 import { readMoment } from '../../vql/values.ts'
 import { filterCards, valuesOf } from './queries.ts'
+import { followNames } from './renames.ts'
 import { isLive } from './tree.ts'
 
 /** Who owns new fields, and where they are used. */
@@ -66,14 +68,36 @@ function hiddenType(field: Attribute, { owner, projects }: FieldHome): number {
 }
 
 export function updateField(field: Attribute, sent: Sent, home: FieldHome): Attribute {
+  followNames(home.projects, change(field, sent, home))
+  return field
+}
+
+/** A choice that was written anew in its place is the same one by another name. */
+function renamedChoices({ name, type }: Attribute, before: unknown, after: unknown): Renaming[] {
+  if (type !== 'choice' || !Array.isArray(before) || !Array.isArray(after)) return []
+  return (before as string[]).flatMap((from, index) => {
+    const to = (after as string[]).at(index)
+    const isRenamed = to !== undefined && !after.includes(from) && !before.includes(to)
+    return isRenamed ? { kind: 'choice', from, to, of: name } : []
+  })
+}
+
+/** Answers what is called otherwise now. */
+function change(field: Attribute, sent: Sent, home: FieldHome): Renaming[] {
   if (sent.name !== undefined && (typeof sent.name !== 'string' || !sent.name.trim())) {
     throw badRequest('A field needs a name')
   }
-  const query = field.options?.query
+  const former = { ...field }
   for (const name of settings) if (sent[name] !== undefined) Object.assign(field, { [name]: sent[name] })
   field.name = field.name.trim()
+  const choices = renamedChoices(former, former.options?.items, field.options?.items)
+  const choiceNow = (value: unknown) => choices.find(({ from }) => from === value)?.to ?? value
+  const valueNow = (value: unknown) => (Array.isArray(value) ? value.map(choiceNow) : choiceNow(value))
+  field.default_value = valueNow(field.default_value)
   for (const card of db.cards.all()) {
-    for (const held of card.attributes) if (held.id === field.id) held.name = field.name
+    for (const held of card.attributes) {
+      if (held.id === field.id) Object.assign(held, { name: field.name, value: valueNow(held.value) })
+    }
   }
   const type = db.groupTypes.get(field.group_type_id)
   if (type) {
@@ -81,8 +105,10 @@ export function updateField(field: Attribute, sent: Sent, home: FieldHome): Attr
     type.one_group_per_card = !!field.options?.one_group_per_card
     type.auto_random_color = !!field.options?.auto_random_color
   }
-  if (field.type !== 'formula' || field.options?.query !== query) checkOptions(field, home)
-  return field
+  if (field.type !== 'formula' || field.options?.query !== former.options?.query) checkOptions(field, home)
+  if (field.name === former.name) return choices
+  const name = { from: former.name, to: field.name }
+  return [...choices, { kind: 'field', ...name }, { kind: 'context', ...name }]
 }
 
 /** Saves a whole list: known fields are updated, new ones made, and those that are missing removed. */
@@ -91,11 +117,16 @@ export function saveFields(held: Attribute[], sent: unknown[], home: FieldHome):
   for (const field of held.filter(({ id }) => !saved.some((other) => other.id === id)))
     removeField(field, held)
   const fields = [...held]
+  const renamings: Renaming[] = []
   const ordered = saved.map((each) => {
     const known = fields.find(({ id }) => id === each.id)
-    return known ? updateField(known, each, home) : createField(each, fields, home)
+    if (!known) return createField(each, fields, home)
+    renamings.push(...change(known, each, home))
+    return known
   })
   held.splice(0, held.length, ...ordered)
+  // Last, as the formulas in the list have come with the former names.
+  followNames(home.projects, renamings)
   return held
 }
 

@@ -1,1 +1,3 @@
+export * from './notation'
+export * from './renamed'
 export * from './vql'

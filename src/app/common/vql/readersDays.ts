@@ -1,5 +1,5 @@
 import dayjs from '../dates/dayjs'
-import { escapeText, nameMatch, textPattern } from './vql'
+import { escapeText, nameMatch, textPattern } from './notation'
 
 /** As queries name them. */
 const days = ['yesterday', 'today()', 'tomorrow']

@@ -3,7 +3,9 @@ import type { FilterScope, Project } from '@/services/records'
 import { session } from '@/store/session'
 import { customSerializer } from './customSerializer'
 import { inReadersDays, inWords } from './readersDays'
-import { escapeName, escapeText, escapeWords, nameMatch, unescapeName, VqlUtils } from './vql'
+import { escapeName, escapeText, nameMatch, unescapeName } from './notation'
+import { renamed, type Renaming } from './renamed'
+import { escapeWords, VqlUtils } from './vql'
 
 it('lets no name or word change a query', () => {
   expect(escapeName('Due date} or {x')).toBe('{Due date or x}')
@@ -78,4 +80,20 @@ it('offers the fields of a workspace before those of every card', async () => {
   await session.end()
   await utils.getAutocompleteVariables()
   expect(get).toHaveBeenCalledTimes(2)
+})
+
+it.each([
+  ['{Cost} * 1.2 + sum({cost})', '{Budget} * 1.2 + sum({Budget})'],
+  ['cost Cost>=5 "Cost" @{Cost} in {Cost}', 'cost {Budget}>=5 "Cost" @{Cost} in {Budget}'],
+  ['query(#{Status}:{In review}, count())', 'query(#{Stage}:{Under review}, count())'],
+  ['not #{inreview} #{Team}:{In review}', 'not #{Under review} #{Team}:{In review}'],
+  ['{Route}="By ship" {Kind}="By ship" {Route}!=Air', '{Route}="By \\"sea\\"" {Kind}="By ship" {Route}!=Air'],
+])('%s asks for the same after things got other names', (query, expected) => {
+  const renamings: Renaming[] = [
+    { kind: 'field', from: 'Cost', to: 'Budget' },
+    { kind: 'context', from: 'Status', to: 'Stage' },
+    { kind: 'group', from: 'In review', to: 'Under review', of: 'Status' },
+    { kind: 'choice', from: 'By ship', to: 'By "sea"', of: 'Route' },
+  ]
+  expect(renamed(query, renamings)).toBe(expected)
 })

@@ -3,6 +3,7 @@ import type { Id, Project } from '@/services/records'
 import { session } from '@/store/session'
 import { byName } from '../byName'
 import { keyOfName } from '../text/keyOfName'
+import { escapeName, escapeText, nameMatch, unescapeName } from './notation'
 
 declare module '@/app/registry' {
   interface Services {
@@ -11,18 +12,6 @@ declare module '@/app/registry' {
 }
 
 // Names and typed words get into queries here alone, so that none can change what a query asks.
-
-/** A field's name in a query. Braces of its own are left out, as they are when names are compared. */
-export const escapeName = (name: string): string => `{${name.replace(/[{}]/g, '')}}`
-
-export const unescapeName = (text: string): string => (text.startsWith('{') ? text.slice(1, -1) : text)
-
-export const escapeText = (text: string): string => `"${text.replace(/["\\]/g, '\\$&')}"`
-
-/** Matches what `escapeText` writes. */
-export const textPattern = String.raw`"(?:[^"\\]|\\.)*"`
-
-export const unescapeText = (literal: string): string => literal.slice(1, -1).replace(/\\(.)/g, '$1')
 
 /** Typed words to search for: one plain word stays bare. */
 export const escapeWords = (words: string): string =>
@@ -117,10 +106,6 @@ export const overdueTerm = (field = '$date'): string =>
 /** The cards below another one; with a filter, those that it lets through. */
 export const childrenTerm = (parent: Id, filter?: string | null): string =>
   filter ? `parent=${parent} AND (${filter})` : `parent=${parent}`
-
-const compared = (name: string) => name.replace(/[\s{}]/g, '').toLowerCase()
-
-export const nameMatch = (a: string, b: string): boolean => compared(a) === compared(b)
 
 /** Something that a query or formula can name between braces. */
 export interface VqlVariable {
