@@ -1,5 +1,12 @@
 import { beforeEach, expect, it } from 'vitest'
-import type { Card, CardGroup, Request, RequestForm } from '../../src/services/records.ts'
+import type {
+  BoardPayload,
+  Card,
+  CardGroup,
+  Project,
+  Request,
+  RequestForm,
+} from '../../src/services/records.ts'
 import { db } from '../db.ts'
 import { as, url } from '../testServer.ts'
 
@@ -44,6 +51,25 @@ it('makes the card of a visitor, and shows them only what the form asks and what
   expect(seen.attributes.map(({ name }) => name)).toEqual(['E-mail', 'Photos'])
   expect(seen.comments.map(({ message }) => message)).toEqual(['Sorry'])
   expect(seen.current_group_id).toBe(form.tracking_groups[0].id)
+})
+
+it('leads to the copy, with its groups, from the form of a copied workspace', async () => {
+  const ada = await as('ada')
+  const body = { org_id: 1, title: 'Desk copy' }
+  const { id } = (await ada('/projects/support-desk/copy', { method: 'POST', body })).data as Project
+  const { views, request_forms } = (await ada(`/projects/${id}/board`)).data as BoardPayload
+  const { mode_options } = views!.find(({ mode }) => mode === 'form')!
+  form = request_forms!.find((one) => one.id === mode_options.formId)!
+  const [today] = (
+    await visit<CardGroup[]>('GET', `/request-forms/${form.id}/field-choices/${idOf('How soon')}`)
+  ).data
+  const { data: sent } = await submit({ 'How soon': [today.id] })
+  expect((await ada(`/cards/${sent.card_id}`)).data).toMatchObject({
+    project_id: id,
+    groups: [{ title: 'Today' }, { title: 'New' }],
+    attributes: [{ name: 'E-mail' }],
+  })
+  expect(sent.current_group_id).toBe(form.tracking_groups[0].id)
 })
 
 it.each([

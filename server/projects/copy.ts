@@ -1,7 +1,10 @@
-import type { Attribute, CardGroupMembership, GroupBySpec, OwnerRef } from '../../src/services/records.ts'
+import type { Attribute, CardGroupMembership, OwnerRef } from '../../src/services/records.ts'
 import type { ActionOptions } from '../cards/rules/automations.ts'
+import { copiedValues } from '../cards/rules/copies.ts'
 import { recount } from '../cards/rules/counters.ts'
+import { topCardOf } from '../cards/rules/tree.ts'
 import { db, now, secretKey, type StoredProject, type StoredUser } from '../db.ts'
+import { copyForms, copyViews, Renamed } from './copyViews.ts'
 import { createProject, projectSlug } from './create.ts'
 import { ownedBy } from '../ownedBy.ts'
 
@@ -12,17 +15,9 @@ interface Target {
   withCards: boolean
 }
 
-/** What a copied record is called now. */
-class Renamed extends Map<unknown, number> {
-  /** The new id, or the old one of what both projects use. */
-  of<Id>(id: Id): Id | number {
-    return this.get(id) ?? id
-  }
-}
-
 /**
- * Copies a project: boards, groups, contexts, card types, fields and shared views, and perhaps the cards. Types that
- * the new owner cannot use with the old project are copied for the new one alone.
+ * Copies a project: boards, groups, contexts, card types, log categories, fields, forms and shared views, and perhaps
+ * the cards. Types that the new owner cannot use with the old project are copied for the new one alone.
  */
 export function copyProject(source: StoredProject, target: Target, user: StoredUser): StoredProject {
   const { owner, team_id, title = source.title, withCards } = target
@@ -36,6 +31,7 @@ export function copyProject(source: StoredProject, target: Target, user: StoredU
     team_id,
     created_by: user.id,
     created_at: now(),
+    last_activity_at: now(),
     status: null,
     is_template: false,
     is_archived: false,
@@ -68,6 +64,20 @@ export function copyProject(source: StoredProject, target: Target, user: StoredU
     model.children_default_model_id = models.of(model.children_default_model_id)
   }
 
+  copy.pii_identifier_attribute_id = fields.of(copy.pii_identifier_attribute_id)
+  copy.default_child_card_model_id = models.of(copy.default_child_card_model_id)
+  topCardOf(copy).default_child_card_model_id = copy.default_child_card_model_id
+
+  const logTypes = new Renamed()
+  for (const type of db.logTypes.where(({ used_by }) => used_by.includes(source.id))) {
+    if (isShared(type)) type.used_by.push(copy.id)
+    else {
+      const attributes = copyFields(type.attributes)
+      const changes = { attributes, used_by: [copy.id], is_project_specific: true, owner }
+      logTypes.set(type.id, db.logTypes.insert({ ...type, ...changes }).id)
+    }
+  }
+
   const types = new Renamed()
   for (const type of db.groupTypes.where(({ used_by }) => used_by.includes(source.id))) {
     if (isShared(type)) type.used_by.push(copy.id)
@@ -86,7 +96,13 @@ export function copyProject(source: StoredProject, target: Target, user: StoredU
     .filter(({ board_created }) => withCards || board_created)
     .sort((a, b) => a.ref - b.ref)
   for (const card of originals) {
-    const changes = { project_id: copy.id, from_request: null, share_token: null, nb_comments: 0 }
+    const changes = {
+      project_id: copy.id,
+      attributes: copiedValues(card),
+      from_request: null,
+      share_token: null,
+      nb_comments: 0,
+    }
     cards.set(card.id, db.cards.insert({ ...structuredClone(card), ...changes }).id)
   }
 
@@ -120,6 +136,7 @@ export function copyProject(source: StoredProject, target: Target, user: StoredU
     card.parent_id = cards.get(card.parent_id) ?? Number(copy.top_level_card_id)
     card.link_id = cards.of(card.link_id)
     card.model_id = models.of(card.model_id)
+    card.default_child_card_model_id = models.of(card.default_child_card_model_id)
     card.state_alias_id = groups.of(card.state_alias_id)
     for (const field of card.attributes) {
       field.id = fields.of(field.id)
@@ -131,16 +148,8 @@ export function copyProject(source: StoredProject, target: Target, user: StoredU
       .map((member) => ({ ...member, id: groups.of(member.id), type_id: types.of(member.type_id) }))
   }
 
-  const renamedSpec = (spec: GroupBySpec): GroupBySpec => {
-    const renamed = spec.type === 'attribute' ? fields : spec.type === 'group_type' ? types : null
-    return renamed ? { ...spec, id: renamed.of(spec.id) } : spec
-  }
-  for (const view of db.views.where(({ project_id, is_public }) => project_id === source.id && is_public)) {
-    const group_by = Array.isArray(view.group_by)
-      ? view.group_by.map(renamedSpec)
-      : view.group_by && renamedSpec(view.group_by)
-    db.views.insert({ ...structuredClone(view), group_by, project_id: copy.id, share_token: null })
-  }
+  const renamed = { fields, models, types, logTypes, cards, groups }
+  copyViews(source, copy, { ...renamed, forms: copyForms(source, copy, renamed) })
   recount()
   return copy
 }

@@ -29,7 +29,7 @@ function savedFields(project: StoredProject, fields: RequestFormField[]): Reques
   })
 }
 
-const settings = [
+export const settings = [
   'description',
   'header_color',
   'public_permission',

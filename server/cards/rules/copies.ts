@@ -1,3 +1,4 @@
+import type { FieldValue } from '../../../src/services/records.ts'
 import { db, now, type StoredCard, type StoredGroup } from '../../db.ts'
 import { userRef } from '../../user/users.ts'
 import { settleIn } from './changes.ts'
@@ -7,6 +8,10 @@ import type { Author } from './journal.ts'
 import { enter, join } from './membership.ts'
 import { nextPosition } from './order.ts'
 import { childrenOf, isLive } from './tree.ts'
+
+/** Nobody has voted for a copy yet. */
+export const copiedValues = ({ attributes }: StoredCard): FieldValue[] =>
+  structuredClone(attributes.filter(({ type }) => type !== 'likes'))
 
 /**
  * Copies a card with all below it, into the given groups or those in which it is. Comments and archived cards stay
@@ -24,7 +29,7 @@ export function copyCard(
     position: nextPosition(board.project_id),
     project_id: board.project_id,
     parent_id: board.id,
-    attributes: structuredClone(card.attributes),
+    attributes: copiedValues(card),
     groups: [],
     is_template: false,
     nb_comments: 0,
