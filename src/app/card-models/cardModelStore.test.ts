@@ -10,6 +10,7 @@ import '@/app/org'
 import '@/app/project'
 import { replaceService, services } from '@/app/registry'
 import type { Attribute, CardModel } from '@/services/records'
+import { lostWith } from './modelTexts'
 
 const { cardModelStore, projectStore } = services
 
@@ -54,6 +55,12 @@ it('gives cards the fields of the organisation, the workspace and all that their
   const look = cardModelStore.getCardCompositeModel(makeCard(3, { model_id: 3 }))
   expect([look.card_color, look.indicator]).toEqual(['#FF0000', 'bug'])
   expect(cardModelStore.getCardCompositeModel(makeCard(3)).model?.name).toBe('No type')
+})
+
+it('tells before a deletion which types extend the deleted one', () => {
+  cardModelStore.upsert(model(5, { extends_id: 3 }))
+  expect(lostWith(cardModelStore.get(4), 'Cards')).toMatch(/^Cards\n.*: Type 3 and Type 5$/s)
+  expect(lostWith(cardModelStore.get(5), 'Cards')).toBe('Cards')
 })
 
 it('survives types that extend each other', () => {

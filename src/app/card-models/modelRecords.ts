@@ -94,6 +94,11 @@ export class ModelRecords extends withServices(
     return ids
   }
 
+  /** The types that extend this one, also by way of others. */
+  getHeirs({ id }: CardModel): CardModel[] {
+    return this.query((other) => other.id !== id && this.getIdChain(other).includes(id)).toArray()
+  }
+
   getModelChain(model: CardModel): CardModel[] {
     return this.getIdChain(model).flatMap((id) => this.find(id) ?? [])
   }

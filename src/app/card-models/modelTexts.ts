@@ -1,4 +1,7 @@
+import { enumerate } from '@/app/common/text/enumerate'
 import { _ } from '@/app/common/translation'
+import { services } from '@/app/registry'
+import type { CardModel } from '@/services/records'
 
 /** What the menu and the form of a card type both explain. */
 export const modelHelp = {
@@ -11,4 +14,12 @@ export const modelHelp = {
     _(
       "This feature is now deprecated. You can click the button below to remove the extend on this type. Inconsistencies may appear in the future if you don't remove it.",
     ),
+}
+
+/** What goes with a type, to be asked about before it is deleted. */
+export function lostWith(model: CardModel, cardsLose: string): string {
+  const types = enumerate(services.cardModelStore.getHeirs(model).map(({ name }) => name))
+  return types
+    ? `${cardsLose}\n\n${_('Types that extend it will lose its fields: {types}', { types })}`
+    : cardsLose
 }

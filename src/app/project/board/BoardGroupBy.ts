@@ -57,6 +57,10 @@ export class BoardGroupBy {
     this.store = this.attribute && !this.groupType ? this.makeValueGroups(this.attribute) : this.groups()
   }
 
+  get isAsWanted(): boolean {
+    return this.wanted?.id === undefined || this.wanted.id === this.spec.id
+  }
+
   /** Another grouping shows, as the group type that is wanted is not in use here. */
   get isStandIn(): boolean {
     const { spec, wanted } = this

@@ -35,7 +35,14 @@ export class BoardGrouping extends Injectable('boardContext', 'cardGroupTypeStor
     const scope = this.boardContext.top()
     for (const position of scope.groupBy ?? []) position.removeWatchers()
     const [first, second] = [specs].flat<(Spec | readonly Spec[])[]>()
-    scope.groupBy = [new BoardGroupBy(first, scope), new BoardGroupBy(second, scope)]
+    const [columns, lanes] = [new BoardGroupBy(first, scope), new BoardGroupBy(second, scope)]
+    // What is gone leaves its place to a context that the other may have already. Cards would stand in a diagonal.
+    const isTwice =
+      !!lanes.groupType && lanes.groupType === columns.groupType && !(columns.isAsWanted && lanes.isAsWanted)
+    scope.groupBy = [
+      columns,
+      isTwice ? new BoardGroupBy({ type: 'nothing', inPlaceOf: lanes.wanted }, scope) : lanes,
+    ]
     this.boardContext.updateDraftView()
   }
 

@@ -406,6 +406,14 @@ it('shows the cards of a member who has left among those of nobody', async () =>
   expect(ungrouped()).toBeGreaterThan(before)
 })
 
+it.each([
+  ['columns', [{ type: 'group_type', id: 999 }, { type: 'group_type' }]],
+  ['lanes', [{ type: 'group_type' }, { type: 'attribute', id: 99999 }]],
+] as const)('shows no context twice in place of %s that are gone', (_gone, specs) => {
+  boardContext.setGroupBy(specs)
+  expect(boardContext.getGroupBy()!.map(({ type }) => type)).toEqual(['group_type', 'nothing'])
+})
+
 it('groups by what is there', () => {
   const fields = boardContext.getModelStore().getAttributesFromModels()
   const fieldOf = (type: string) => fields.find((field) => field.type === type)!.id
