@@ -88,7 +88,7 @@ export const projectMember = (user: Person, project: StoredProject) =>
     : undefined
 
 /** Owners and administrators may do everything in a project, whatever their role there. */
-function isProjectManager(user: Person, project: StoredProject): boolean {
+export function isProjectManager(user: Person, project: StoredProject): boolean {
   if (!user) return false
   if (user.is_morvane_admin) return true
   if (project.owner.type === 'user') return project.owner.id === user.id

@@ -154,6 +154,24 @@ test('a card that is not what it was says so, and what can be done', async ({ pa
   await expect(tile(page, 'Repair evenings')).toBeVisible()
 })
 
+test('a card that becomes a board is listed and takes cards until somebody archives it', async ({
+  page,
+  askAs,
+}) => {
+  await page.goto('/#/p/spring-launch#14')
+  await openCard(page).getByText('Sub-cards').click()
+  await openCard(page).getByRole('button', { name: 'Create sub-board' }).click()
+  const listed = page.getByRole('link', { name: 'Write to the twelve magazines' })
+  const adding = page.getByRole('button', { name: 'Add card' })
+  await expect(listed).toBeVisible()
+  await expect(adding.first()).toBeVisible()
+
+  const { id } = await askAs<{ id: number }>('ben', 'GET /projects/1/cards/14')
+  await askAs('ben', `POST /cards/${id}/archive`, {})
+  await expect(listed).toHaveCount(0)
+  await expect(adding).toHaveCount(0)
+})
+
 test('tabs are arranged for everybody', async ({ page }) => {
   const tabs = page.locator('.panel-strip:not(.is-empty)')
   await page.goto('/#/p/spring-launch')

@@ -1,12 +1,14 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import type {
   Activity,
+  BoardPayload,
   Card,
   CardGroup,
   CardGroupType,
   FieldValue,
   Project,
   ProjectMember,
+  View,
 } from '../../src/services/records.ts'
 import { db } from '../db.ts'
 import { as, join } from '../testServer.ts'
@@ -371,6 +373,29 @@ it('keeps what a card holds through a workspace that lacks its type, fields and 
   expect(await moveTo(board)).toEqual([bug.id, 5, 'Switch on', 'Doing', 'Urgent'])
 })
 
+it('copies what a card holds, but not the votes for it', async () => {
+  const [price, idea] = [
+    await addField({ type: 'number', name: 'Price' }),
+    await addField({ type: 'likes', name: 'Good idea?' }),
+  ]
+  const [card] = await addCards('Lamp')
+  await send('POST', `/cards/${card.id}/attributes/${price.id}`, { value: 5 })
+  await send('POST', `/cards/${card.id}/attributes/${idea.id}`, { value: 1 })
+  const copy = await send<Card>('POST', `/cards/${card.id}/copy`, { parent_id: board, group_id: [] })
+  expect(copy.attributes.map(({ name }) => name)).toEqual(['Price'])
+  await send('POST', `/cards/${board}/copy`)
+  const copies = db.cards.where(({ title, project_id }) => title === 'Lamp' && project_id !== project.id)
+  expect(copies.map(({ attributes }) => attributes.length)).toEqual([1, 1])
+})
+
+it('makes a board of the card that somebody opens as one, unless it is archived', async () => {
+  const [opened, archived] = await addCards('Opened\nArchived')
+  await send('POST', `/cards/${archived.id}/archive`)
+  const isBoard = async ({ ref }: Card) =>
+    (await read<BoardPayload>(`/projects/${project.id}/board?ref=${ref}`)).board!.board_created
+  expect([await isBoard(opened), await isBoard(archived)]).toEqual([true, false])
+})
+
 it('copies each card of a batch once, with what is below it', async () => {
   const [box] = await addCards('Box\nAlone')
   const [lid] = await send<Saved<Card>[]>('POST', `/cards/${box.id}/children`, {
@@ -406,6 +431,39 @@ it('copies a workspace with automations of its own', async () => {
   })
   expect(card.groups.map(({ id }) => id)).toEqual([groupNamed('Doing'), groupNamed('Later')])
   expect(db.sentEmails.all()).toMatchObject([{ project_id: copy.project_id, subject: 'First' }])
+})
+
+it('finds, computes and sets the same after a field, a column or a choice got another name', async () => {
+  const cost = await addField({ type: 'number', name: 'Cost' })
+  const route = await addField({ type: 'choice', name: 'Route', options: { items: ['By ship', 'By air'] } })
+  const gross = await addField({ type: 'formula', name: 'Gross', options: { query: '{Cost} * 2' } })
+  const setRoute = { attr: { name: 'Route', type: 'choice', value: 'By ship' } }
+  await send('POST', `/cards/${board}/groups/${doing.id}/actions`, {
+    action: 'set_attribute',
+    options: setRoute,
+  })
+  const filter = '{Cost}=5 {Route}="By ship" #{Status}:{Doing}'
+  const widgets = [{ chart: 'query', options: { query: `query(${filter}, sum({Gross}))` } }]
+  const made = { name: 'Ours', project_id: project.id, filter, mode_options: { widgets } }
+  const { id } = await send<{ id: number }>('POST', '/views', made)
+  const [first] = await addCards('First', { group_id: [doing.id] })
+  await send('POST', `/cards/${first.id}/attributes/${cost.id}`, { value: 5 })
+
+  const fields = [
+    { ...cost, name: 'Budget' },
+    { ...route, name: 'Way', options: { items: ['By sea', 'By air'] } },
+    gross,
+  ]
+  await send('PUT', `/projects/${project.id}/attributes`, { attributes: fields })
+  await send('PUT', `/cards/${board}/groups/${doing.id}`, { title: 'Under way' })
+  const [second] = await addCards('Second', { group_id: [doing.id] })
+  await send('POST', `/cards/${second.id}/attributes/${cost.id}`, { value: 5 })
+
+  const view = await read<View>(`/views/${id}`)
+  const found = `/projects/${project.id}/cards?only_ids=true&filter=${query(view.filter!)}`
+  expect(await read(found)).toEqual([first.id, second.id])
+  const [{ options }] = view.mode_options.widgets as typeof widgets
+  expect(await read(`/projects/${project.id}/query?q=${query(options.query)}`)).toEqual({ result: 20 })
 })
 
 describe('a field value', () => {

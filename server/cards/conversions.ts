@@ -24,6 +24,15 @@ function enable(types: SharedType[], from: StoredProject, to: StoredProject): vo
   }
 }
 
+/** What belongs to one workspace alone goes with its cards, and stays out of all others. */
+function handOver(types: SharedType[], from: StoredProject, to: StoredProject): void {
+  for (const type of types) {
+    if (type.is_project_specific && type.used_by.includes(from.id))
+      Object.assign(type, { used_by: [to.id], owner: to.owner })
+  }
+  enable(types, from, to)
+}
+
 /** A card becomes the main board of a new workspace, with all below it; with a copy, the card stays where it was. */
 route('cards.convert_to_project', 'POST', (call) => {
   const original = cardOf(call, 'EDIT')
@@ -71,7 +80,7 @@ route('projects.convert_project_to_card', 'POST', (call) => {
     call.user,
     () => {
       const card = topCardOf(project)
-      enable([...db.groupTypes.all(), ...db.models.all()], project, projectOf(board))
+      handOver([...db.groupTypes.all(), ...db.models.all()], project, projectOf(board))
       // The columns of the whole workspace are now those of one board.
       for (const group of db.groups.where(({ parent_id }) => parent_id === card.id)) group.scope = 'card'
       card.parent_id = board.id

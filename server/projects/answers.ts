@@ -20,6 +20,7 @@ import {
   demand,
   demandProject,
   isInsider,
+  isProjectManager,
   isProjectMember,
   Level,
   may,
@@ -82,7 +83,8 @@ export function projectMemberAnswer(member: StoredProjectMember): ProjectMember 
     is_observer: user?.is_observer === true,
     is_org_member: inOrg !== undefined,
     is_org_owner: inOrg?.permission === Level.owner,
-    is_org_admin: (inOrg?.permission ?? 0) >= Level.admin,
+    // No role binds whoever manages the workspace.
+    is_org_admin: inOrg !== undefined && isProjectManager(user ?? null, project),
     permission: inOrg?.permission ?? Level.contractor,
   }
 }

@@ -27,7 +27,8 @@ const pastGroups = (card: Card) =>
 const columns: Record<string, (card: Card, project: StoredProject, origin: string) => Cell> = {
   id: ({ id }) => id,
   'card ref': ({ ref }) => ref,
-  url: ({ ref }, { slug }, origin) => `${origin}/#/p/${slug}/${ref}`,
+  url: ({ ref, board_created }, { slug }, origin) =>
+    `${origin}/#/p/${slug}${board_created ? '/' : '#'}${ref}`,
   'parent id': ({ parent_id }) => parent_id ?? '',
   'created at': ({ created_at }) => utcText(created_at),
   'created by': ({ id }) => db.cards.get(Number(id))?.created_by?.display_name ?? '',

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { BoardPayload, Project, ProjectMember } from '../../src/services/records.ts'
 import { db } from '../db.ts'
 import { as, join, post } from '../testServer.ts'
 
@@ -105,4 +106,46 @@ test('a deleted workspace leaves nothing behind, and an owner who is no member h
     table.all(),
   )
   expect(rows.filter(({ project_id }) => project_id === id)).toEqual([])
+})
+
+test('the views of a copied workspace are about its own fields, contexts and log categories', async () => {
+  const ada = await as('ada')
+  const copyOf = async (slug: string) => {
+    const body = { org_id: 1, title: 'Copy' }
+    const { id } = (await ada(`/projects/${slug}/copy`, { method: 'POST', body })).data as { id: number }
+    const copy = (await ada(`/projects/${id}/board`)).data as Required<BoardPayload>
+    return {
+      ...copy,
+      optionsOf: (name: string) => copy.views.find((view) => view.name === name)!.mode_options,
+    }
+  }
+  const ids = (records: { id: number }[]) => records.map(({ id }) => id)
+  const launch = await copyOf('spring-launch')
+  expect(ids(launch.attributes)).toContain(launch.optionsOf('Road to launch').activeDatesAttrId)
+  const widgets = launch.optionsOf('How far are we?').widgets as { options: { group_type_id?: number } }[]
+  expect(ids(launch.group_types)).toContain(
+    widgets.find(({ options }) => options.group_type_id)!.options.group_type_id,
+  )
+  const desk = await copyOf('support-desk')
+  expect(ids(desk.log_types)).toContain(desk.optionsOf('Phone calls').logsTypeId)
+})
+
+test('a workspace that becomes a card takes its types along, and gives them to nobody else', async () => {
+  const ada = await as('ada')
+  const own = (await ada('/projects', { method: 'POST', body: { title: 'Notes' } })).data as Project
+  const before = db.models.where(({ is_project_specific }) => !is_project_specific)
+  const body = { parent_id: own.top_level_card_id, group_id: [] }
+  await post('/test/jobs', { endsAtPoll: 1 })
+  const { data } = await ada('/projects/support-desk/convert-to-card', { method: 'POST', body })
+  await ada(`/async/${(data as { async_id: number }).async_id}`)
+  const { data: models } = await ada(`/projects/${own.id}/models`)
+  expect(models).toContainEqual(expect.objectContaining({ name: 'Bug' }))
+  expect(db.models.where(({ is_project_specific }) => !is_project_specific)).toEqual(before)
+})
+
+test('who manages a workspace is called an administrator there, as no role binds them', async () => {
+  const ada = await as('ada')
+  const members = (await ada('/projects/1/members')).data as ProjectMember[]
+  const isAdmin = (name: string) => members.find(({ user }) => user?.username === name)?.is_org_admin
+  expect([isAdmin('ben'), isAdmin('chiara')]).toEqual([true, false])
 })

@@ -15,11 +15,13 @@ import {
 import { closeProject, createProject } from './create.ts'
 import { addFirstView } from './firstView.ts'
 import { canCopyProject } from './templateLibrary.ts'
+import type { Visit } from '../cards/access.ts'
 import { cardAnswer } from '../cards/answers.ts'
+import { announceChange } from '../cards/changed.ts'
 import { archive, rename, restore } from '../cards/rules/changes.ts'
 import { recount } from '../cards/rules/counters.ts'
 import { addContext } from '../cards/rules/groups.ts'
-import { topCardOf } from '../cards/rules/tree.ts'
+import { ancestorsOf, isLive, topCardOf } from '../cards/rules/tree.ts'
 import { db, type StoredProject, type StoredUser } from '../db.ts'
 import { storeFile } from '../files/files.ts'
 import { demandPicture } from '../files/isPicture.ts'
@@ -34,6 +36,7 @@ import {
   demand,
   demandProjectManager,
   Level,
+  may,
   orgLevel,
   projectMember,
   teamLevel,
@@ -101,10 +104,20 @@ route('user.list_projects_grouped', 'GET', ({ user }) => {
 
 openRoute('projects.get_project', 'GET', (call) => projectAnswer(projectIn(call), call.user))
 
+/** No other request tells that somebody makes a card a board: they go there. */
+function makeBoard({ user, sid }: Visit, project: StoredProject, ref: number | null): void {
+  const card = db.cards.first((one) => one.project_id === project.id && one.ref === ref)
+  if (!card || card.board_created || card.is_link || ![...ancestorsOf(card), card].every(isLive)) return
+  if (!user || !may(user, project, 'project', 'MANAGE_SUB_BOARDS')) return
+  card.board_created = true
+  announceChange({ user, sid }, card, 'board')
+}
+
 openRoute('projects.get_board', 'GET', (call) => {
   const project = findProject(call.value('project_id'))
   // Visitors learn no more than strangers do.
   projectIn(call)
+  makeBoard(call, project, call.optionalNumber('ref'))
   const board = boardPayload(project, call.optionalNumber('ref'), call.user)
   return { ...board, import_errors: takeImportErrors(project, call.user) }
 })

@@ -62,6 +62,16 @@ test('who may have no private workspace gets a public one, with the least role f
   expect(create_project.prepare.mock.calls).toMatchObject([[{ is_public: true, public_role_id: 2 }]])
 })
 
+test.each([
+  { level: 'Private', template: { is_template: false } },
+  { level: 'Team visible', template: { is_template: false, team_members_can_observe: true } },
+  { level: 'Team visible', template: { is_template: true } },
+])('the copy of $template starts as $level', async ({ level, template }) => {
+  const source = { ...project, is_public: false, team_members_can_observe: false, ...template }
+  dialog = services.projectCreatorModal.open({ org, template: source })
+  await expect.element(page.getByRole('button', { name: new RegExp(`^${level}`) })).toBeVisible()
+})
+
 test('a workspace keeps its own roles when another of its settings changes', async () => {
   const onSettingsChanged = vi.fn()
   dialog = openModal(ProjectSharingSettings, {

@@ -34,7 +34,13 @@ export class ProjectNavSidebarFactory extends Injectable(
     const cards = this.cardStore.scopedByProject(project)
     // Few cards are boards, so that is asked first. A link to a board would show it twice.
     const boards = this.cardStore.scoped(
-      (card) => card.board_created && !!card.parent_id && !card.is_link && cards.match(card),
+      (card) =>
+        card.board_created &&
+        !!card.parent_id &&
+        !card.is_link &&
+        !card.is_archived &&
+        !card.is_parent_archived &&
+        cards.match(card),
     )
     return {
       header: [{ type: 'project-page-header', options: { context } }],

@@ -12,7 +12,9 @@ export function useBoardRights(getScope: () => BoardScope | undefined): void {
       const scope = getScope()
       if (!scope) return
       const isReadOnly = screensize.isXS() && !!scope.viewMode?.mobileReadOnly
-      const isOpen = !live(scope.project).is_archived && !wayFromGone(scope)
+      const { is_archived, is_parent_archived } = live(scope.board)
+      const isArchived = live(scope.project).is_archived || is_archived || is_parent_archived
+      const isOpen = !isArchived && !wayFromGone(scope)
       scope.editable = isOpen && live(currentUser).isAuthenticated() && !isReadOnly
       scope.editableOnline = scope.editable && !connectivity.offline
     },
