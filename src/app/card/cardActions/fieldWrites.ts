@@ -1,5 +1,6 @@
 import { sendFiles } from '@/app/common/files/sendFiles'
 import { unsentFiles } from '@/app/common/files/unsentFiles'
+import { neededOffline } from '@/app/common/lazy/prefetch'
 import { tellUnclear } from '@/app/common/records/reportUnclear'
 import { alerting, quietly, sendOrLookUp, write, type OnRefused } from '@/app/common/records/write'
 import { makeTurns } from '@/app/common/records/makeTurns'
@@ -29,8 +30,8 @@ const isOf =
   ({ id, name }: { id: number; name: string }): boolean =>
     String(id) === String(key) || name === key
 
-/** Only needed when an answer got lost. */
-const compare = () => import('./sentValues')
+/** Answer lost, perhaps as the server took a new version: by then the code of this one is gone. */
+const compare = neededOffline(() => import('./sentValues'))
 
 /** What one field of a card is given is sent in order. */
 interface FieldLine {

@@ -2,6 +2,7 @@ import { _ } from '@/app/common/translation'
 import { ApiFailure, type HttpOptions, type OnFailure, type Send } from '@/services/apiTypes'
 import type { Id } from '@/services/records'
 import { session } from '@/store/session'
+import { neededOffline } from '../lazy/prefetch'
 import { madeHere } from './madeHere'
 import { holds, mayBeDone, quietly } from './write'
 
@@ -48,6 +49,8 @@ interface LostTry extends Pick<Creation<unknown>, 'of' | 'details'> {
   since: number
   find?: Creation<unknown>['find']
 }
+
+const asking = neededOffline(() => import('./askToCreateAnother'))
 
 const lostTries = new Set<LostTry>()
 session.onEnd(() => lostTries.clear())
@@ -99,7 +102,7 @@ export function sendOnce<Made>(send: Send, creation: Creation<Made>): Send {
       const made = isSame ? await find(isNew, since) : undefined
       const unsure = made ? confirm && made : await findFormer()
       if (unsure) {
-        const ask = confirm ?? (await import('./askToCreateAnother')).askToCreateAnother
+        const ask = confirm ?? (await asking()).askToCreateAnother
         await ask(unsure)
         known.add(idOf(unsure)!)
       } else if (made) return end(update ? await quietly<Made>(update(made), options) : made)
