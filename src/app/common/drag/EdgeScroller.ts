@@ -3,6 +3,8 @@ const SLOWEST = 5
 const FASTEST = 40
 /** How long the pointer stays at an edge until that scrolls as fast as it can, in milliseconds. */
 const RUN_UP = 1000
+/** How far the pointer goes from where it began until that is a place like any other: out of the deepest zone. */
+const AWAY = 80
 
 export interface Point {
   x: number
@@ -21,23 +23,26 @@ export interface ScrollArea {
 
 /**
  * Scrolls areas while the pointer is near their edges: faster, the nearer it is and the longer it stays. What is only
- * let go there lies still, and so does what is lifted: the zone of an edge ends where the pointer began.
+ * let go there lies still, and so does what is lifted: until the pointer has been away, the zone of an edge ends where
+ * it began.
  */
 export class EdgeScroller {
-  private pointer: Point
+  private readonly lifted: Partial<Point>
   private since = 0
   private frame = 0
 
   /** Of the areas, the first one that has room to move does. */
   constructor(
-    private readonly lifted: Point,
+    private pointer: Point,
     public areas: ScrollArea[],
   ) {
-    this.pointer = lifted
+    this.lifted = { ...pointer }
   }
 
   follow(pointer: Point): void {
     this.pointer = pointer
+    for (const axis of ['x', 'y'] as const)
+      if (Math.abs(pointer[axis] - this.lifted[axis]!) > AWAY) delete this.lifted[axis]
     if (this.frame) return
     this.since = performance.now()
     this.step()
@@ -69,9 +74,14 @@ export class EdgeScroller {
   }
 }
 
-function speedAt(at: number, lifted: number, [start, end]: [number, number], depth: number): number {
-  const before = Math.min(start + depth, lifted) - at
-  const behind = at - Math.max(end - depth, lifted)
+function speedAt(
+  at: number,
+  lifted: number | undefined,
+  [start, end]: [number, number],
+  depth: number,
+): number {
+  const before = Math.min(start + depth, lifted ?? Infinity) - at
+  const behind = at - Math.max(end - depth, lifted ?? -Infinity)
   const inside = Math.max(before, behind)
   if (inside <= 0) return 0
   const speed = SLOWEST + (FASTEST - SLOWEST) * Math.min(inside / depth, 1)

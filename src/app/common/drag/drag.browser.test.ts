@@ -117,7 +117,7 @@ describe('dragging', () => {
     expect(shown(columns)).toBe(result)
   })
 
-  it('scrolls to the edge at which the pointer waits, and back, but not where the item was lifted', async () => {
+  it('scrolls to the edge at which the pointer waits, and back, but where the item was lifted only after it has been away', async () => {
     const area = document.body.appendChild(document.createElement('div'))
     area.style.cssText =
       'position: fixed; inset: 0 auto auto 0; width: 300px; overflow: auto; pointer-events: none'
@@ -131,7 +131,9 @@ describe('dragging', () => {
     await expect.poll(() => area.scrollLeft).toBeGreaterThan(520)
     await pointer('pointermove', 5, 60)
     await expect.poll(() => area.scrollLeft).toBeLessThan(480)
-    await pointer('pointerup', 5, 60)
+    await pointer('pointermove', 268, 60)
+    await expect.poll(() => area.scrollLeft).toBeGreaterThan(500)
+    await pointer('pointerup', 268, 60)
     const end = area.scrollLeft
     await wait(50)
     expect(area.scrollLeft).toBe(end)
