@@ -54,11 +54,13 @@ test('a board is worked as a spreadsheet', async ({ page, request, signInAs }) =
 
   await test.step('columns are resized, renamed, moved, hidden and ordered by', async () => {
     const edge = header(page, 'Cost').locator('.table-view-resizer')
-    await carry(page, edge, edge, 54)
-    await page.mouse.up()
     await carry(page, edge, edge, 154)
     await page.keyboard.press('Escape')
     await page.mouse.up()
+    await expect(page.getByRole('button', { name: 'Unsaved view' })).toBeHidden()
+    await carry(page, edge, edge, 54)
+    await page.mouse.up()
+    await expect(page.getByRole('button', { name: 'Unsaved view' })).toBeVisible()
     await request.post('/test/rules', {
       data: { path: '/attributes/', method: 'PUT', times: 2, status: 500 },
     })

@@ -12,6 +12,9 @@ export interface TableContext {
   selector: Selector<Card>
   dragging: CardDragging
   viewport: () => HTMLElement
+  /** Shows a column in another width, which is kept or given up when its edge is let go. */
+  resize: (name: string, width: number) => void
+  endResize: (isKept: boolean) => void
 }
 
 const key: InjectionKey<TableContext> = Symbol('table')
