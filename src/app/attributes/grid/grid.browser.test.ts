@@ -193,6 +193,17 @@ test('an editor opens in a drop with the focus, and closes when it has saved', a
   expect([server.sent, onDone.mock.calls.length]).toEqual([['b'], 1])
 })
 
+test('the editor of a cell gives the keys back before the server has answered', async () => {
+  const { place } = show('number')
+  replaceService('cardActions', { setAttribute: () => {} })
+  const cell = button('Elsewhere').element() as HTMLElement
+  cell.role = 'cell'
+  services.attributeEditor.open(cell, rootScreen, place)
+  await expect.element(page.getByRole('dialog').getByRole('textbox')).toHaveFocus()
+  await userEvent.keyboard('62{Enter}')
+  await expect.element(cell).toHaveFocus()
+})
+
 test('an editor in a menu stays when it loses the focus, and leads back when it has saved', async () => {
   const { server, place } = show('text', 'a')
   const menu = services.attributeGroupMenuFactory.get({ ...place, project: {} as Project })
