@@ -122,8 +122,8 @@ export class CardLine {
     // A selected page has an editor open.
     if (!selector.selectedPage) selector.unselect()
     const { activeElement } = document
-    // A button that was pressed by mouse has kept the focus unseen, and with it the keys for cards.
-    if (activeElement === focused || activeElement?.matches('button:not(:focus-visible)'))
+    // The button that was pressed last has kept the focus, and with it the keys for cards.
+    if (activeElement === focused || activeElement?.matches('button:not(.drop *, .card-view *)'))
       (activeElement as HTMLElement | null)?.blur()
   }
 

@@ -294,6 +294,20 @@ it('offers the new title of a card that the server has refused to make', async (
   expect(confirm.mock.calls[0]?.[0]).toHaveProperty('text', 'Mine')
 })
 
+it.each([
+  { place: 'top-bar', keeps: false },
+  { place: 'drop', keeps: true },
+  { place: 'card-view', keeps: true },
+])('a button in a $place keeps the keys when the mouse goes on to a card: $keeps', ({ place, keeps }) => {
+  show([{}], { selector: new Selector<Card>() })
+  page.insertAdjacentHTML('beforeend', `<div class="${place}"><button></button></div>`)
+  const button = find(`.${place} button`)
+  button.focus()
+  tile().dispatchEvent(new MouseEvent('mousemove', { movementX: 1 }))
+  expect(document.activeElement === button).toBe(keeps)
+  button.parentElement!.remove()
+})
+
 it('renames the selected card by a key, in one of the columns that it stands in', async () => {
   const selector = new Selector<Card>()
   const { cards } = show([{ id: 1 }, { id: 1 }, { id: 2 }], { selector })
