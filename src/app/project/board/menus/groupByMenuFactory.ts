@@ -152,7 +152,7 @@ export class GroupByMenuFactory extends Injectable(
       input: true,
       placeholder: _('Add new context'),
       offline: false,
-      closeAfterSubmit: true,
+      resetOnSubmit: true,
       enabled: () =>
         !project.is_archived && rolePermissions.isAllowedInProject(project, 'card_group_type', 'CREATE'),
       submit: (name: string) =>
