@@ -1,10 +1,31 @@
 import { playwright } from '@vitest/browser-playwright'
+import type { Plugin } from 'vite'
 import { defineConfig, mergeConfig } from 'vitest/config'
 import base from './vite.config.ts'
 import { findChromium } from './scripts/chromium.mjs'
 
 // Several tests wait for a real server or browser: on a busy machine, one may come too late once.
 const retry = process.env.CI ? 1 : 0
+
+/**
+ * Each file of component tests has a page of its own, which reads nearly the whole application. The browser asks for a
+ * module only once, as long as nobody edits: not by `server.headers`, which would keep mocks for other files, too.
+ */
+const keepModules: Plugin = {
+  name: 'keep-modules',
+  apply: () => process.argv.includes('run'),
+  configureServer({ middlewares }) {
+    middlewares.use((_request, response, next) => {
+      const writeHead = response.writeHead.bind(response) as (...head: unknown[]) => typeof response
+      response.writeHead = (...head: unknown[]) => {
+        if (response.getHeader('Content-Type') === 'text/javascript')
+          response.setHeader('Cache-Control', 'max-age=3600')
+        return writeHead(...head)
+      }
+      next()
+    })
+  },
+}
 
 export default mergeConfig(
   base,
@@ -30,9 +51,13 @@ export default mergeConfig(
         },
         {
           extends: true,
+          plugins: [keepModules],
           test: {
             name: 'browser',
             retry,
+            // The more pages are open side by side, the more of them read everything anew.
+            maxWorkers: 2,
+            sequence: { groupOrder: 1 },
             include: ['src/**/*.browser.test.ts'],
             setupFiles: ['src/patience.setup.ts', 'src/emptyDevice.setup.ts'],
             browser: {
