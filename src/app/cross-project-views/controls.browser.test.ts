@@ -52,6 +52,15 @@ test('the box tells a changed query once, and keeps what is typed while its sear
   expect(asked).toHaveBeenCalledExactlyOnceWith({ filter_scopes: 'org:5' })
 })
 
+test('the box goes on being typed in when the click on it ends a choice of workspaces', async () => {
+  const { props } = show(CardsViewSearchBox, [['org', 5]])
+  await page.getByRole('textbox').click()
+  props.view = { ...props.view, filter_scopes: [['projects', 1]] }
+  await expect.element(button('Stage')).toBeVisible()
+  await userEvent.keyboard(' lamp')
+  await expect.element(page.getByRole('textbox')).toHaveValue('old lamp')
+})
+
 test('a choice of workspaces is told when the menu closes, and an empty one never', async () => {
   const { onChange } = show(CardsViewProjectsBtn, [['projects', workspaces.launch.id]])
   const warning = page.getByText('You must select at least one workspace.')
