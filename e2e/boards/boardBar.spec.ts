@@ -122,9 +122,14 @@ test('the bell rings for a mention, and its list stays where it was left', async
   await expect(bell).toHaveAccessibleName(/\(1\)/)
   await bell.click()
   await mention()
-  // What comes under the reader's eyes counts as read, and stays to be read.
-  await expect(bell).toHaveAccessibleName('Notifications in this workspace')
+  // What comes under the reader's eyes counts as read, and stays to be read. The rest is as it was.
   await expect(list.getByText('Ready, ')).toHaveCount(2)
+  await expect(list.locator('.unread')).toHaveCount(1)
+
+  // Read on another device.
+  await askAs('ada', 'DELETE /notifications')
+  await page.evaluate(() => dispatchEvent(new Event('focus')))
+  await expect(bell).toHaveAccessibleName('Notifications in this workspace')
   await list.getByRole('link', { name: 'Spring launch' }).first().click()
   await expect(list).toBeHidden()
 })

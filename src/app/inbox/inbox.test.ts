@@ -123,14 +123,14 @@ describe('the feed', () => {
     expect([inbox.requests[2].page, inbox.outline()]).toEqual([1, 'day, run 22 21'])
   })
 
-  it('counts and marks the unread that it shows, or else counts all', async () => {
+  it('counts all that is unread, as one click marks it, and shows where it ends', async () => {
     const { store } = services.notifications
     store.upsertMany([activity(23, 1), activity(22), activity(3), activity(2), activity(1)])
     const inbox = open()
     await inbox.answer([activity(23, 1), activity(22), activity(21, 2)])
-    expect([inbox.unreadCount.value, inbox.outline()]).toEqual([2, 'day, box 23, run 22, marker, box 21'])
+    expect([inbox.unreadCount.value, inbox.outline()]).toEqual([5, 'day, box 23, run 22, marker, box 21'])
     store.removeAll({ id: 22 })
-    expect([inbox.unreadCount.value, inbox.outline()]).toEqual([1, 'day, box 23, marker, run 22, box 21'])
+    expect([inbox.unreadCount.value, inbox.outline()]).toEqual([4, 'day, box 23, marker, run 22, box 21'])
     store.removeAll({ id: 23 })
     expect([inbox.unreadCount.value, inbox.outline()]).toEqual([3, 'day, box 23, run 22, box 21'])
   })

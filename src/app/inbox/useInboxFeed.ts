@@ -97,10 +97,10 @@ export function useInboxFeed(orgId: number | null) {
     return entries.value.toSpliced(earliest.index + 1, 0, { kind: 'marker', key: 'marker' })
   })
 
-  /** The number in the notice; 0 for no notice. */
+  /** The number in the notice, which offers to mark all as read; 0 for no notice. */
   const unreadCount = computed(() => {
     const isComing = hasNews.value || (state.value === 'loading' && !entries.value.length)
-    return unreadInFeed.value.length || (isComing ? 0 : unreadIds.value.length)
+    return isComing && !unreadInFeed.value.length ? 0 : unreadIds.value.length
   })
 
   void refreshFeed()

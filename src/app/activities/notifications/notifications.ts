@@ -116,9 +116,12 @@ export class Notifications extends Injectable(
 export function followNotifications({ config, currentUser, notifications, pushService }: Services): void {
   const check = () => void (currentUser.isAuthenticated() && notifications.check())
   appEvents.on('signedIn', () => void config.then(check))
-  pushService.on('notified', check)
+  // What is unread in a workspace goes with it.
+  for (const event of ['notified', 'leave_project', 'leave_team', 'leave_org']) pushService.on(event, check)
   // Nobody tells what came while there was no connection.
   pushService.onConnected(check)
+  // Nor what was read on another device meanwhile.
+  addEventListener('focus', check)
   appEvents.on('appContextUpdate', () => notifications.updateUnreadCount())
   session.onEnd(() => notifications.reset())
 }
