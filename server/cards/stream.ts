@@ -21,11 +21,12 @@ import {
   announce,
   type Author,
   cardRef,
-  followersOf,
   record,
+  recordMention,
+  recordNaming,
   streamFor,
 } from './rules/journal.ts'
-import { mentionedIn } from './rules/mentions.ts'
+import { addedIn, mentionedIn } from './rules/mentions.ts'
 import { projectOf } from './rules/tree.ts'
 
 /** All that happened on a card: activities, comments and logs, the oldest first. */
@@ -69,19 +70,13 @@ export function postComment(
   if (!message.trim()) throw badRequest('The comment is empty')
   const comment = addComment(author, card, message, { show_in_request: showInRequest })
   settle(card)
-  const object = commentRef(comment)
-  const mentioned = mentionedIn(message).map(({ id }) => id)
-  const others = followersOf(card).filter((id) => !mentioned.includes(id))
-  const commented = { object, message: '{actor} commented on {target}', target: cardRef(card) }
-  record(author, card, { verb: 'CREATE', ...commented }, others)
-  if (mentioned.length) {
-    record(
-      author,
-      card,
-      { verb: 'MENTION', ...commented, message: '{actor} mentionned you on {target}' },
-      mentioned,
-    )
+  const happening = {
+    verb: 'CREATE',
+    message: '{actor} commented on {target}',
+    object: commentRef(comment),
+    target: cardRef(card),
   }
+  recordNaming(author, card, happening, mentionedIn(message, projectOf(card)))
   // Strangers may listen, too.
   const told = projectOf(card).is_public ? streamFor(null)(comment) : comment
   announce(author, 'card_comment_posted', card, told)
@@ -103,7 +98,7 @@ function demandEntry(
   item: Comment | Log,
   right: PermissionAction,
 ) {
-  const project = db.projects.need(item.project_id)
+  const project = projectOf(db.cards.need(item.card_id))
   if (may(call.user, project, kind, right)) return
   const isOwn = item.user.id === call.user.id
   if (isOwn && right === 'DELETE' && may(call.user, project, kind, 'DELETE_MINE')) return
@@ -121,8 +116,14 @@ route('card_stream.edit_comment', 'PUT', (call) => {
   const comment = commentIn(call, card)
   demandEntry(call, 'card_comment', comment, 'EDIT')
   if (!call.text('message').trim()) throw badRequest('The comment is empty')
+  const project = projectOf(card)
+  const named = addedIn(call.text('message'), comment.message, project)
   comment.message = call.text('message')
-  for (const activity of activitiesAbout(comment)) activity.object = commentRef(comment)
+  for (const activity of activitiesAbout(comment)) {
+    // A workspace that the card has left goes on quoting what was said there.
+    if (activity.project_id === project.id) activity.object = commentRef(comment)
+  }
+  recordMention(call, card, commentRef(comment), named)
   announce(call, 'card_comment_edited', card)
   return comment
 })

@@ -12,7 +12,8 @@ import { fileAnswer } from '../files/answers.ts'
 import { settle } from './rules/changes.ts'
 import { fieldsOf, findField, keepValue, keptValue, needField, projectFields } from './rules/fields.ts'
 import { addValue, choicesIn, readValue, removeValue, type Writing } from './rules/fieldValues.ts'
-import { cardRef, record } from './rules/journal.ts'
+import { cardRef, recordNaming } from './rules/journal.ts'
+import { addedIn } from './rules/mentions.ts'
 import { canRead, filterCards, valuesOf } from './rules/queries.ts'
 import { readRemote } from './rules/remote.ts'
 import { isLive, projectOf, sourceOf } from './rules/tree.ts'
@@ -30,13 +31,15 @@ function write(call: Call, change: (sent: unknown, writing: Writing) => unknown)
   if (field.type === 'date') moveReminders(source, field.id, held, value)
   settle(card)
 
-  record(call, source, {
+  const happening = {
     verb: 'UPDATE',
     message: '{actor} updated {object} on {target}',
     object: { type: 'Attribute', id: field.id, value: field.name },
     ...newItem(held, value, field.type),
     target: cardRef(source),
-  })
+  }
+  const textIn = (held: unknown) => (field.type === 'content' && (held as string | null)) || ''
+  recordNaming(call, source, happening, addedIn(textIn(value), textIn(held), projectOf(source)))
   announceChange(call, card, 'attributes', field.id)
   const entry = valuesOf(source).find(({ id }) => id === field.id)
   return entry ?? { id: field.id, name: field.name, type: field.type, value: null }

@@ -168,7 +168,7 @@ export function comment(
     target: cardRef(card),
   }
   happened(card, user, days, { verb: 'CREATE', message: '{actor} commented on {target}', ...commented })
-  if (mentionedIn(message).length) {
+  if (mentionedIn(message, projectOf(card)).length) {
     happened(card, user, days, {
       verb: 'MENTION',
       message: '{actor} mentionned you on {target}',

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it } from 'vitest'
-import type { Activity, Project } from '../../src/services/records.ts'
+import type { Activity, Project, ProjectMember } from '../../src/services/records.ts'
 import { as } from '../testServer.ts'
 
 async function send<Answer = { id: number }>(user: string, line: string, body?: object): Promise<Answer> {
@@ -42,6 +42,48 @@ it('tells a mention to those named who may read it, and as a comment to follower
     [],
   ])
   expect(verbs(await send('chiara', `GET /projects/${project.id}/activities`))).not.toContain('MENTION')
+})
+
+it.each([
+  ['@all, come here', ['ben', 'chiara']],
+  ['@@headof light, come here', ['chiara']],
+  ['Type `@chiara`, or see [@chiara](https://example.com/@chiara)', []],
+])('reaches whom “%s” names', async (message, named) => {
+  const role = await send('ben', 'POST /roles', { name: 'Head of Light' })
+  const members = await send<ProjectMember[]>('ben', `GET /projects/${project.id}/members`)
+  const { id } = members.find(({ user }) => user?.username === 'chiara')!
+  await send('ben', `PUT /projects/${project.id}/members/${id}`, { role_id: role.id })
+  await send('ada', `POST /cards/${card.id}/comments`, { message })
+  const readers = ['ada', 'ben', 'chiara']
+  const told = await Promise.all(readers.map(unread))
+  expect(readers.filter((_, index) => told[index].includes('MENTION'))).toEqual(named)
+})
+
+it('tells those whom an edit adds, and nobody twice', async () => {
+  const comments = `/cards/${card.id}/comments`
+  const { id } = await send('ben', `POST ${comments}`, { message: 'Is it bright, @ada?' })
+  await send('ada', 'DELETE /notifications', {})
+  await send('ben', `PUT ${comments}/${id}`, { message: 'Is it bright, @ada and @chiara?' })
+  expect(await Promise.all(['ada', 'chiara'].map(unread))).toEqual([[], ['MENTION']])
+  expect(await Promise.all(['ada', 'chiara'].map(inbox))).toEqual([['MENTION'], ['MENTION', 'CREATE']])
+
+  const [notes] = await send<{ id: number }[]>('ben', `POST /projects/${project.id}/attributes`, {
+    attributes: [{ type: 'content', name: 'Notes' }],
+  })
+  for (const value of ['Ask @ada', 'Ask @ada again'])
+    await send('ben', `POST /cards/${card.id}/attributes/${notes.id}`, { value })
+  expect(await unread('ada')).toEqual(['MENTION'])
+})
+
+it('keeps from the former workspace of a card what is said on it now', async () => {
+  const comments = `/cards/${card.id}/comments`
+  const { id } = await send('ben', `POST ${comments}`, { message: 'Look, @ada' })
+  const own = await send<Project>('ben', 'POST /projects', { title: 'Own' })
+  await send('ben', `POST /cards/${card.id}/relocate`, { parent_id: own.top_level_card_id })
+  await send('ben', `PUT ${comments}/${id}`, { message: 'Our secret' })
+  expect(await Promise.all([unread('ada'), inbox('ada')])).toEqual([[], []])
+  const journal = await send('ada', `GET /projects/${project.id}/activities`)
+  expect(JSON.stringify(journal)).not.toContain('secret')
 })
 
 it("keeps one's own answer with the card that it answers", async () => {

@@ -1,25 +1,48 @@
 import type { Activity } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
 import { streamFor } from '../cards/rules/journal.ts'
-import { mentionedIn } from '../cards/rules/mentions.ts'
 import { db, type StoredUser } from '../db.ts'
 import { openProjects } from '../projects/answers.ts'
 import { route } from '../routes.ts'
 
 const PAGE_SIZE = 20
 
-/** Whether an activity is of a workspace that the caller may open, and of the organisation that they name. */
+const notificationsOf = ({ id }: StoredUser) => db.notifications.where(({ user_id }) => user_id === id)
+const activityOf = ({ activity_id }: { activity_id: number }) => db.stream.need(activity_id) as Activity
+
+const commentIdOf = ({ object }: Activity) =>
+  typeof object === 'object' && object?.type === 'CardComment' ? object.id : undefined
+
+/** A comment that mentions people is written down twice: for them, perhaps only at an edit, and for everybody else. */
+function isWordedFor(user: StoredUser): (activity: Activity) => boolean {
+  const mentions = notificationsOf(user)
+    .map(activityOf)
+    .filter(({ verb }) => verb === 'MENTION')
+  const comments = new Set<unknown>(mentions.flatMap((mention) => commentIdOf(mention) ?? []))
+  return (activity) =>
+    activity.verb === 'MENTION' ? mentions.includes(activity) : !comments.has(commentIdOf(activity))
+}
+
+/** Whether an activity is worded for the caller, of a card that they may open, and of the organisation that they name. */
 function inSightOf(call: Call): (activity: Activity) => boolean {
   const orgId = call.optionalNumber('org_id')
   const projects = new Set<unknown>(openProjects(call.user).map(({ id }) => id))
-  return ({ project_id, org_id }) => projects.has(project_id) && (orgId === null || org_id === orgId)
+  const isWorded = isWordedFor(call.user)
+  return (activity) => {
+    const { project_id, card_id, org_id } = activity
+    // The card may have moved to another workspace since.
+    const places = [project_id, db.cards.get(card_id)?.project_id ?? project_id]
+    return (
+      places.every((id) => projects.has(id)) && (orgId === null || org_id === orgId) && isWorded(activity)
+    )
+  }
 }
 
 function unreadOf(call: Call) {
   const isInSight = inSightOf(call)
-  return db.notifications
-    .where(({ user_id, is_read }) => user_id === call.user.id && !is_read)
-    .map((notification) => ({ notification, activity: db.stream.need(notification.activity_id) as Activity }))
+  return notificationsOf(call.user)
+    .filter(({ is_read }) => !is_read)
+    .map((notification) => ({ notification, activity: activityOf(notification) }))
     .filter(({ activity }) => isInSight(activity))
 }
 
@@ -39,15 +62,8 @@ route('user.clear_notifications', 'DELETE', (call) => {
   }
 })
 
-/** A comment that mentions people is written down twice: once for them, and once for everybody else. */
-function isWordedFor(user: StoredUser, { verb, object }: Activity): boolean {
-  if (typeof object !== 'object' || object?.type !== 'CardComment') return true
-  const isMentioned = typeof object.value === 'string' && mentionedIn(object.value).includes(user)
-  return isMentioned === (verb === 'MENTION')
-}
-
-const isNewComment = ({ verb, object }: Activity): boolean =>
-  verb === 'CREATE' && typeof object === 'object' && object?.type === 'CardComment'
+const isNewComment = (activity: Activity): boolean =>
+  activity.verb === 'CREATE' && commentIdOf(activity) !== undefined
 
 /**
  * What the person was notified of, what others did on the cards that they follow, and their own comments on the cards
@@ -56,12 +72,11 @@ const isNewComment = ({ verb, object }: Activity): boolean =>
 function feedOf(call: Call): Activity[] {
   const { user } = call
   const isTheirs = ({ user_id }: { user_id: number }) => user_id === user.id
-  const notified = new Set<unknown>(db.notifications.where(isTheirs).map(({ activity_id }) => activity_id))
+  const notified = new Set<unknown>(notificationsOf(user).map(({ activity_id }) => activity_id))
   const followed = new Set<unknown>(db.cardSubscriptions.where(isTheirs).map(({ card_id }) => card_id))
   const isOwn = ({ actor }: Activity) => typeof actor === 'object' && actor?.id === user.id
   const isNews = (activity: Activity) =>
-    notified.has(activity.id) ||
-    (followed.has(activity.card_id) && !isOwn(activity) && isWordedFor(user, activity))
+    notified.has(activity.id) || (followed.has(activity.card_id) && !isOwn(activity))
   const inSight = db.stream
     .all()
     .filter((item) => item.stream_type === 'activity')

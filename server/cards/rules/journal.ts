@@ -96,6 +96,30 @@ export function record(
   }
 }
 
+/** Writes down a change whose text may name people: they hear of that, and only the other followers of the change. */
+export function recordNaming(
+  author: Author,
+  card: StoredCard,
+  happening: Happening,
+  named: StoredUser[],
+): void {
+  const others = followersOf(card).filter((id) => !named.some((user) => user.id === id))
+  record(author, card, happening, others)
+  recordMention(author, card, happening.object, named)
+}
+
+export function recordMention(
+  author: Author,
+  card: StoredCard,
+  object: Activity['object'],
+  named: StoredUser[],
+): void {
+  if (!named.length) return
+  const message = '{actor} mentionned you on {target}'
+  const readers = named.map(({ id }) => id)
+  record(author, card, { verb: 'MENTION', message, object, target: cardRef(card) }, readers)
+}
+
 /** A mention is worded for those it names. Everybody's journal has the comment itself. */
 export const isInJournal = (item: StoredStreamItem): item is StoredStreamItem & Activity =>
   item.stream_type === 'activity' && item.verb !== 'MENTION'

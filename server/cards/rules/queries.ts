@@ -55,7 +55,7 @@ function subjectOf(card: StoredCard, read = valuesOf): Subject {
     mentioned: () =>
       db.stream
         .where((item) => item.stream_type === 'comment' && item.card_id === card.id)
-        .flatMap((item) => mentionedIn((item as { message: string }).message))
+        .flatMap((item) => mentionedIn((item as { message: string }).message, projectOf(card)))
         .map(userRef),
     followedBy: ({ id }) =>
       db.cardSubscriptions.first(({ card_id, user_id }) => card_id === card.id && user_id === id) !==

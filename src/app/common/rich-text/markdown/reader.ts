@@ -4,6 +4,7 @@ import type { Schema } from 'prosemirror-model'
 import { hasMentions } from '../hasMentions'
 import { unescapedAddresses } from '../../text/markdown'
 import type { EditorType } from '../types'
+import { findMentions } from './findMentions'
 
 /** All words of a picture's description, without their markup. */
 const description = ({ children, content, type }: Token): string =>
@@ -51,26 +52,6 @@ const keepNewlines: PluginSimple = (md) => {
     token.children?.forEach(keep)
   }
   md.core.ruler.push('keep_newlines', ({ tokens }) => tokens.forEach(keep))
-}
-
-const nameEnd = String.raw`\p{L}\p{M}\p{N}_\-`
-const mention = new RegExp(`(?<![${nameEnd}])[@＠]([@＠]?[${nameEnd}.]*[${nameEnd}])`, 'u')
-
-/** Splits finished texts: the tokenizer's inline rules never stop at a full-width at sign. */
-const findMentions: PluginSimple = (md) => {
-  md.core.ruler.before('plain_addresses', 'mentions', ({ tokens, Token }) => {
-    const part = (content: string, index: number) =>
-      index % 2
-        ? Object.assign(new Token('mention', '', 0), { content: content.replace('＠', '@') })
-        : Object.assign(new Token('text', '', 0), { content })
-    for (const block of tokens) {
-      let isInLink = false
-      block.children &&= block.children.flatMap((token) => {
-        if (token.tag === 'a') isInLink = token.nesting > 0
-        return token.type === 'text' && !isInLink ? token.content.split(mention).map(part) : token
-      })
-    }
-  })
 }
 
 /** An address in running text is text, but no sign in it is markup. */
