@@ -70,16 +70,22 @@ export class BoardMoves extends Injectable(
         if (isBoard) {
           const project = this.projectStore.get(card.project_id)
           void this.projectActions.moveTo(project, org, team, isCopy, failed).then(projectDone)
-        } else void forgettable(this.toProject(card, target, steps))
+        } else this.holdDuring(this.toProject(card, target, steps), card)
       })
     } else if (board.project_id === card.project_id) this.toBoard(card, board, target, steps)
     else {
       confirm(() => {
         if (!isBoard) this.toBoard(card, board, target, steps)
-        else if (!isCopy) void forgettable(this.toCard(card, board, target, steps))
+        else if (!isCopy) this.holdDuring(this.toCard(card, board, target, steps), card)
         else void this.swalService.error(_('Converting workspace to card with copy is temporarily disabled'))
       })
     }
+  }
+
+  /** Whoever has the card open would be told that somebody else has moved it. */
+  private holdDuring(conversion: Promise<void>, card: Card): void {
+    const lock = this.cardStore.lock(card)
+    void forgettable(conversion.finally(() => lock.success()))
   }
 
   private toBoard(

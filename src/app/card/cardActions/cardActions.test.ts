@@ -592,9 +592,15 @@ it('makes a card a workspace of its own, after asking', async () => {
   const { services, project } = await open()
   const { cardActions, cardStore } = services
   const card = cardStore.scopedByParent(project.top_level_card, false).query().first()!
+  // An open card that moves while nobody here writes it tells that others have done so.
+  const byOthers = vi.fn()
+  cardStore.on('updated', (moved) => {
+    if (moved === card && !moved.parent_id && !cardStore.isLocked(moved)) byOthers()
+  })
   const made = await promised<Project | undefined>((projectDone, failed) =>
     cardActions.moveTo(card, { org: project.owner }, { confirm: (accept) => accept(), projectDone, failed }),
   )
+  expect(byOthers).not.toHaveBeenCalled()
   expect(made).toMatchObject({ title: card.title, dashboard_group: project.owner.id })
   expect(card).toMatchObject({ parent_id: null, project_id: made!.id })
 })
