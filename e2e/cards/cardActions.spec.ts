@@ -14,7 +14,7 @@ async function openMoveDialog(page: Page, title: string, workspace: string): Pro
 
 async function send(page: Page, name: 'Move' | 'Copy'): Promise<void> {
   await page.locator('.card-move').getByRole('button', { name, exact: true }).click()
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Move' }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name }).click()
   await expect(page.getByRole('dialog')).toBeHidden()
 }
 
