@@ -24,8 +24,11 @@ export function cardRights(
     (_, { is_archived }) => !connectivity.offline && isFresh() && !is_archived,
   )
 
+  const canManageFields = allowed((project) => rolePermissions.canManageAttributes(project))
+
   return {
     directiveEditable,
+    canManageFields,
     /** Fields can be dragged. The order on the cards of a type belongs to that type. */
     attributesMovable: allowed(
       (project, { model_id }) =>
@@ -43,9 +46,7 @@ export function cardRights(
     canShare: allowed((project) => rolePermissions.canManageMembers(project)),
     canArchive: allowed((project, { id }) => rolePermissions.canArchiveCard(project, id)),
     /** Fields and tabs can be added, changed and arranged. */
-    attributesEditable: allowed(
-      (project) => directiveEditable.value && rolePermissions.canManageAttributes(project),
-    ),
+    attributesEditable: computed(() => directiveEditable.value && canManageFields.value),
     /** Also while disconnected: comments wait. */
     canComment: allowed(
       (project, { is_archived }) => !is_archived && rolePermissions.canCreateComment(project),
