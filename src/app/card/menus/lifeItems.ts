@@ -1,6 +1,7 @@
 import type { Section } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
+import { showNewCard } from '../selection/showNewCard'
 import { isMirror } from '../store/links'
 import { onlineItem, type CardMenu } from './cardMenu'
 
@@ -12,7 +13,10 @@ export function lifeItems({ card, project, options, isInUse }: CardMenu): Sectio
   const canDelete = !!card.parent_id && rolePermissions.canDeleteCard(project, card.id)
 
   const duplicate = () =>
-    cardActions.duplicate(card, (copy) => options.context?.refreshFilterAfterCardChange?.(copy))
+    cardActions.duplicate(card, (copy) => {
+      options.context?.refreshFilterAfterCardChange?.(copy)
+      void showNewCard(copy)
+    })
   const archive = () =>
     swalService.confirmDelete(_('Are you sure you want to archive?'), () => {
       cardActions.archive(card)

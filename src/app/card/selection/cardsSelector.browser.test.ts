@@ -1,10 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { Hotkeys } from '@/app/common/hotkeys/hotkeys'
+import { openLayer } from '@/app/common/layers/layers'
 import { replaceService } from '@/app/registry'
 import { Screen } from '@/app/screen'
 import type { Card, Project } from '@/services/records'
 import { CardsSelector } from './cardsSelector'
+import { showNewCard } from './showNewCard'
 
 const [a, b, c, d] = [1, 2, 3, 4].map((id) => ({ id, parent_id: 9 }) as Card)
 const open = vi.fn()
@@ -113,4 +115,27 @@ test('Enter is for the focused button until an arrow has moved the selection', a
   await userEvent.keyboard('{Enter}{ArrowDown}{Enter}')
   expect(button.onclick).toHaveBeenCalledOnce()
   expect(open.mock.calls).toEqual([[b, board]])
+})
+
+test('a new card gets the selection and the keys, unless somebody types, or words if it lies below a window', async () => {
+  const success = vi.fn()
+  replaceService('swalService', { success })
+  replaceService('cardsSelector', cardsSelector)
+  const board = list(a, b)
+  const main = document.body.appendChild(document.createElement('main'))
+  main.innerHTML = `<input><article data-card="${b.id}" tabindex="0">`
+  const [field, line] = main.children as unknown as HTMLElement[]
+
+  field.focus()
+  await showNewCard(b)
+  expect([board.card, document.activeElement]).toEqual([undefined, field])
+  field.blur()
+  const close = openLayer({ element: document.createElement('div'), modal: true, close() {} })
+  await showNewCard({ ...b, title: 'Lamp' })
+  expect([board.card, success.mock.calls]).toEqual([undefined, [['New card: Lamp']]])
+  close()
+  await showNewCard(b)
+  expect([board.card, document.activeElement]).toEqual([b, line])
+  expect(success).toHaveBeenCalledOnce()
+  main.remove()
 })

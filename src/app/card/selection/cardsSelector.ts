@@ -53,6 +53,10 @@ export class CardsSelector {
     return this.selectors.at(-1)
   }
 
+  listWith(card: Card): CardSelector | undefined {
+    return this.selectors.findLast(({ pages }) => pages.some(({ items }) => items.includes(card)))
+  }
+
   /** The user has turned to this selection. An open card, whose selection does not move, keeps the keys all the same. */
   use(selector: Selector<Card>): void {
     const { selectors } = this
