@@ -90,9 +90,9 @@ test('a picture becomes the cover of its card, if the user may edit it', async (
   replaceService('projectStore', { tryGetForCard: () => ({}) as never })
   const rights = { canEditCard: () => true }
   replaceService('rolePermissions', rights)
-  const files = [file(1, 'one', 'image/svg+xml')]
-  const labels = async () => {
-    await button('Options of one').click()
+  const files = [file(1, 'one', 'image/svg+xml'), file(2, 'film', 'video/mp4')]
+  const labels = async (name = 'one') => {
+    await button(`Options of ${name}`).click()
     await expect.element(button('Download')).toBeVisible()
     return page
       .getByRole('dialog')
@@ -101,6 +101,8 @@ test('a picture becomes the cover of its card, if the user may edit it', async (
       .map((item) => item.textContent?.trim())
   }
   show(FileGallery, { files, card, showCover: true })
+  expect(await labels('film')).toEqual(['Download'])
+  await userEvent.keyboard('{Escape}')
   expect(await labels()).toEqual(['Use as card cover', 'Download'])
   await button('Use as card cover').click()
   expect(card.image_cover_url).toBe(files[0].url)
