@@ -3,6 +3,7 @@ import { combinedWatch, joinSections, type MenuItemSpec, type MenuSpec } from '@
 import { _ } from '@/app/common/translation'
 import { Injectable } from '@/app/registry'
 import type { Card, Project, ProjectOwner } from '@/services/records'
+import { toBoard } from '../boardLinks'
 
 declare module '@/app/registry' {
   interface Services {
@@ -40,6 +41,7 @@ export class ProjectActionsMenuFactory extends Injectable(
   'currentUser',
   'interfaceTheme',
   'orgActions',
+  'orgFeaturedItemStore',
   'orgStore',
   'projectActions',
   'projectCreatorModal',
@@ -187,6 +189,12 @@ export class ProjectActionsMenuFactory extends Injectable(
     return items
   }
 
+  /** As far as this is known here: the page of the organization brings it. */
+  private isFeatured(project: Project): boolean {
+    const url = this.router.resolve(toBoard(project)).path
+    return !!this.orgFeaturedItemStore.query({ org_id: project.owner.id, url }).first()
+  }
+
   private ownItems({ project, card, owner }: ProjectMenuParams, showLeave?: boolean): MenuItemSpec[] {
     const { cardActions, orgActions, projectActions, router, swalService } = this
     const isOfOrg = project.owner.type === 'org'
@@ -196,7 +204,7 @@ export class ProjectActionsMenuFactory extends Injectable(
         label: _('Feature on organization page'),
         icon: 'star-o',
         offline: false,
-        enabled: () => isOfOrg && (owner.permission ?? 0) >= admin,
+        enabled: () => isOfOrg && (owner.permission ?? 0) >= admin && !this.isFeatured(project),
         action: () => void orgActions.addFeaturedItem(owner, 'project', project.id),
       },
       { label: _('Add to favorites'), icon: 'star-o', enabled: () => !card.is_pinned, ...togglePin },
