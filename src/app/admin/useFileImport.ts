@@ -8,8 +8,19 @@ export function useFileImport() {
   const { progress, upload } = useUpload()
   const onFailure = reportUnclear((failure) => void reportUploadFailure(failure))
 
-  async function importFile(request: (file: File) => Send, acceptedText: string): Promise<void> {
-    const file = await services.fileSelectModal.open().catch(() => null)
+  async function choose(ask?: (file: File) => Promise<void>): Promise<File> {
+    const file = await services.fileSelectModal.open()
+    await ask?.(file)
+    return file
+  }
+
+  /** What `ask` refuses is not sent. */
+  async function importFile(
+    request: (file: File) => Send,
+    acceptedText: string,
+    ask?: (file: File) => Promise<void>,
+  ): Promise<void> {
+    const file = await choose(ask).catch(() => null)
     const isAccepted = file && (await upload(request(file), onFailure)) !== undefined
     if (isAccepted) void services.swalService.info(acceptedText)
   }

@@ -2,7 +2,7 @@ import { ModelAttributeGroup } from '@/app/card-models/ModelAttributeGroup'
 import { combinedWatch, type MenuItemSpec, type MenuSpec } from '@/app/common/menu'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
-import type { Attribute, Project } from '@/services/records'
+import type { Attribute, CardModel, Project } from '@/services/records'
 import type { FieldPlace, FieldProps } from '../fieldComponents'
 import { canManageRolePerms, isProjectScoped, isTeamScoped } from './fieldRights'
 
@@ -65,6 +65,18 @@ function originItems({ project, attributeGroup, attribute }: FieldPlace): MenuIt
   ]
 }
 
+/** Other cards no longer show it, nor what they hold in it. */
+function limitTo(model: CardModel, field: Attribute, fields: ModelAttributeGroup): void {
+  if (field.model_id === model.id) return
+  const text = _('All cards that are not of the type “{type}” will lose “{field}” and its values.', {
+    type: model.name,
+    field: field.name,
+  })
+  void services.swalService.confirmDelete(_('Are you sure?'), text, _('Confirm'), () =>
+    fields.changeOwner(field, model),
+  )
+}
+
 function ownerItems(project: Project, fields: ModelAttributeGroup, field: Attribute): MenuItemSpec[] {
   const models = services.cardModelStore.scopedByEnabled(project).query().toArray()
   return [
@@ -82,7 +94,7 @@ function ownerItems(project: Project, fields: ModelAttributeGroup, field: Attrib
         icon: model.indicator || undefined,
         color: model.card_color || 'transparent',
         selected: () => field.model_id === model.id,
-        action: () => fields.changeOwner(field, model),
+        action: () => limitTo(model, field, fields),
       })),
   ]
 }

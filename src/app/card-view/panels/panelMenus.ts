@@ -59,7 +59,8 @@ export function panelMenu({ name, builtin, options }: CardViewPanel, context: Co
           screen.broadcast('cardViewOptionToggled')
         },
       })),
-      ...(options.length ? ['--' as const] : []),
+      // The options hold for this device.
+      { subheader: _('For everybody') },
       { label: _('Rename tab'), icon: 'pencil', enabled: () => !builtin, action: rename },
       {
         label: _('Move to section above this one'),

@@ -12,6 +12,14 @@ declare module '@/app/registry' {
 
 type Pick = (type: StoredLogType) => void
 
+/** Nothing here brings a category back, nor the hours in it. */
+const lossOf = ({ name, is_project_specific }: StoredLogType): string =>
+  is_project_specific
+    ? _('All that was logged as “{name}”, such as hours, will be deleted for everybody.', { name })
+    : _('All that was logged as “{name}”, such as hours, will be hidden in this workspace for everybody.', {
+        name,
+      })
+
 /** The categories of a workspace's logs: to pick one, to add one, to remove one. */
 export class LogTypeMenuFactory extends Injectable(
   'projectLogTypeActions',
@@ -53,7 +61,12 @@ export class LogTypeMenuFactory extends Injectable(
           enabled: () =>
             !!type.id && rolePermissions.isAllowedInProject(project, 'card_log_type', 'DELETE', type.id),
           action: () =>
-            void swalService.confirmDelete(() => projectLogTypeActions.disableOrDelete(project, type)),
+            void swalService.confirmDelete(
+              _('Are you sure?'),
+              lossOf(type),
+              type.is_project_specific ? _('Delete') : _('Remove'),
+              () => projectLogTypeActions.disableOrDelete(project, type),
+            ),
         },
       ],
     }

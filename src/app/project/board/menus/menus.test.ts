@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import '@/app/cardModules'
+import { optionsMenu } from '@/app/attributes/widget/optionsMenu'
 import { acceptWrites, refuseWrites } from '@/app/card/cardActions/testClient'
+import { ModelAttributeGroup } from '@/app/card-models/ModelAttributeGroup'
 import type { MenuItemSpec, MenuSpec } from '@/app/common/menu'
 import { Dismissed } from '@/app/common/modal'
 import '@/app/project-roles'
@@ -144,6 +146,10 @@ it('deletes a view without taking the board from the one that it shows', async (
   boardContext.setActiveView(named('By team'))
   boardContext.getViewModeOptions().update('showProgress', true)
   const draft = active()
+  vi.spyOn(services.swalService, 'confirmDelete').mockImplementationOnce((...given: unknown[]) => {
+    ;(given.at(-1) as () => void)()
+    return Promise.resolve()
+  })
   choose(row(menuOf(named('Only the main board')), 'Delete'))
   await vi.waitFor(() => expect(named('Only the main board')).toBeUndefined())
   expect(active()).toBe(draft)
@@ -219,6 +225,12 @@ it.each([
   )
 })
 
+it('no longer offers to feature a workspace that is featured', async () => {
+  const items = () => rows(services.projectActionsMenuFactory.getItems(boardContext.getProject()))
+  choose(row(items(), 'Feature on organization page'))
+  await vi.waitFor(() => expect(labels(items())).not.toContain('Feature on organization page'))
+})
+
 it.each([
   ['OPTIONS', true],
   ['EXPORT_DATA', false],
@@ -229,4 +241,25 @@ it.each([
   const project = { ...boardContext.getProject(), user_permissions }
   const items = rows(services.projectActionsMenuFactory.getItems(project, { isInProject: true }))
   expect(items.some(({ colorpicker }) => colorpicker)).toBe(isOffered)
+})
+
+it('names what everybody loses before it takes a view, a log category or a field from them', () => {
+  const asked = vi.spyOn(services.swalService, 'confirmDelete').mockClear().mockResolvedValue()
+  const project = boardContext.getProject()
+  const remove = (category: Item) => choose(category.buttons![0])
+  const cost = services.cardModelStore
+    .getProjectModel(project)
+    .attributes.find(({ name }) => name === 'Cost')!
+  const attributeGroup = new ModelAttributeGroup(project, null, [cost])
+  const fieldMenu = optionsMenu({ project, attributeGroup, attribute: cost } as never)
+
+  choose(row(menuOf(named('Board')), 'Delete'))
+  remove(row(rows(services.logTypeMenuFactory.getItems(project, () => {})), 'Time spent'))
+  choose(row(rows(fieldMenu.config), 'Milestone'))
+  expect(asked.mock.calls.map(([, loss]) => loss)).toEqual([
+    'This view will be deleted for everybody',
+    'All that was logged as “Time spent”, such as hours, will be hidden in this workspace for everybody.',
+    'All cards that are not of the type “Milestone” will lose “Cost” and its values.',
+  ])
+  expect([viewStore.exists(named('Board').id), cost.model_id]).toEqual([true, `project${project.id}`])
 })

@@ -164,10 +164,15 @@ export class ViewMenuFactory extends Injectable(
     return ['_2', '_9', ...shown.map(({ id }) => id)]
   }
 
-  /** A view of cards is quickly made again; others hold work of their own. A board leaves its view when that is gone. */
+  /**
+   * A view of cards is quickly made again, unless colleagues use it; others hold work of their own. A board leaves its
+   * view when that is gone.
+   */
   private askToDelete(view: View): void {
     const remove = () => this.viewActions.delete(view)
-    if (this.projectViewUtils.getViewModeFromSpec(view.mode).category === 'cards') void remove()
-    else void this.swalService.confirmDelete(remove)
+    const isOfCards = this.projectViewUtils.getViewModeFromSpec(view.mode).category === 'cards'
+    if (isOfCards && !view.is_public) return void remove()
+    const loss = view.is_public ? _('This view will be deleted for everybody') : null
+    void this.swalService.confirmDelete(_('Are you sure?'), loss, _('Delete'), remove)
   }
 }
