@@ -73,6 +73,16 @@ for (const platform of ['Android', 'iOS'] satisfies Platform[]) {
   })
 }
 
+test('a server that hangs does not leave the splash screen up', async ({ context }) => {
+  const server = 'https://slow.example'
+  await context.route(`${server}/**`, () => {})
+  const shell = new FakePhone(context, 'Android', 'en')
+  const page = await shell.start()
+  await page.evaluate((server) => localStorage.setItem('morvaneBaseUrl', server), server)
+  await shell.start()
+  await expect.poll(() => shell.isCovered).toBe(false)
+})
+
 test('a browser that is too old gets a notice, which no splash screen covers', async ({ context }) => {
   await context.addInitScript(() => (CSS.supports = () => false))
   const shell = new FakePhone(context, 'Android', 'en')
