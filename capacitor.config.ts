@@ -11,5 +11,7 @@ export default {
   plugins: {
     // The home screen hides it, once it is clear who is signed in.
     SplashScreen: { launchAutoHide: false },
+    // The application is light, whatever the phone is set to: the clock above it is always dark.
+    SystemBars: { style: 'LIGHT' },
   },
 } satisfies CapacitorConfig

@@ -6,6 +6,8 @@ import { installPackages } from './install.mjs'
 
 const reasons = {
   NSCameraUsageDescription: 'Pictures that you take are attached to your cards.',
+  // iOS ends an application that records a video, as its file dialog offers, and gives no reason.
+  NSMicrophoneUsageDescription: 'Videos that you record are attached to your cards.',
   NSPhotoLibraryUsageDescription: 'Pictures that you choose are attached to your cards.',
   NSPhotoLibraryAddUsageDescription: 'Pictures of your cards can be saved here.',
 }
@@ -33,6 +35,14 @@ const changes = {
       '<item name="android:background">@drawable/splash</item>',
       `<item name="windowSplashScreenBackground">@color/ic_launcher_background</item>
         <item name="windowSplashScreenAnimatedIcon">@mipmap/ic_launcher_foreground</item>`,
+    ],
+    // The bars are light, as the page between them is.
+    [
+      'app/src/main/res/values/styles.xml',
+      'Theme.AppCompat.DayNight.NoActionBar">',
+      `Theme.AppCompat.Light.NoActionBar">
+        <item name="android:windowLightStatusBar">true</item>
+        <item name="android:windowLightNavigationBar">true</item>`,
     ],
   ],
   ios: [
@@ -65,8 +75,9 @@ const [name] = process.argv.slice(2)
 const { VITE_SERVER_URL: server } = process.env
 
 if (Number.parseInt(process.versions.node) < 22) {
-  const line = `${server ? `VITE_SERVER_URL=${server} ` : ''}npx -y -p node@24 npm run ${name}`
-  fail(`This needs Node 22 or later. To borrow one: ${line}`)
+  // On Windows it holds for all lines that follow.
+  const setting = server && process.platform !== 'win32' ? `VITE_SERVER_URL=${server} ` : ''
+  fail(`This needs Node 22 or later. To borrow one: ${setting}npx -y -p node@24 npm run ${name}`)
 }
 
 chdir(fileURLToPath(new URL('..', import.meta.url)))
@@ -91,6 +102,6 @@ if (isNew) {
   cpSync(`scripts/phone/${name}`, folder, { recursive: true })
   writeFileSync(stamp, maker)
 }
-// Without it the page stays between Android's bars, whose signs are dark or light to suit the phone, not the page.
+// Without it the page stays between Android's bars, whose dark signs are lost on dark pages.
 if (name === 'android') replace('android/app/src/main/assets/public/index.html', ' viewport-fit=cover,', '')
 run('cap', 'open', name)

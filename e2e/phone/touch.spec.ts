@@ -1,8 +1,16 @@
+import type { Page } from '@playwright/test'
 import type { Card, Project } from '../../src/services/records'
 import { codeAt } from '../../server/user/twoFactor'
 import { expect, phone, test } from '../fixture'
 
 test.use(phone)
+
+/** Safari leaves the page as high as it was. Other browsers shrink it. */
+const raiseKeyboard = (page: Page, seen: { offsetTop: number; height: number }) =>
+  page.evaluate((seen) => {
+    for (const [name, value] of Object.entries(seen)) Object.defineProperty(visualViewport, name, { value })
+    visualViewport!.dispatchEvent(new Event('resize'))
+  }, seen)
 
 test('a picker shows its choices, and lies above the keyboard of an iPhone once its filter is tapped', async ({
   page,
@@ -15,14 +23,23 @@ test('a picker shows its choices, and lies above the keyboard of an iPhone once 
   await picker.getByRole('textbox').tap()
   await expect(picker.getByRole('textbox')).toBeFocused()
 
-  // Safari leaves the page as high as it was. Other browsers shrink it.
   const seen = { offsetTop: 40, height: 460 }
-  await page.evaluate((seen) => {
-    for (const [name, value] of Object.entries(seen)) Object.defineProperty(visualViewport, name, { value })
-    visualViewport!.dispatchEvent(new Event('resize'))
-  }, seen)
+  await raiseKeyboard(page, seen)
   const bottom = () => picker.evaluate((sheet) => sheet.getBoundingClientRect().bottom)
   await expect.poll(bottom).toBe(seen.offsetTop + seen.height)
+})
+
+test('a comment stays above the keyboard of an iPhone that is set to less motion', async ({
+  page,
+  signInAs,
+}) => {
+  await page.emulateMedia({ reducedMotion: 'reduce' })
+  await signInAs('ada', '/p/spring-launch#1')
+  await page.getByRole('button', { name: /^Write a comment/ }).tap()
+  const text = page.locator('.content-composer [contenteditable]')
+  await expect(text).toBeFocused()
+  await raiseKeyboard(page, { offsetTop: 0, height: 508 })
+  await expect.poll(async () => (await text.boundingBox())!.y).toBeLessThan(508)
 })
 
 test('"Invite new members" leads to the field for them', async ({ page, signInAs }) => {
