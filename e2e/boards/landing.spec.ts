@@ -12,9 +12,9 @@ const grips: Grip[] = [
   [0.95, 1],
 ]
 
-/** Finds a thing that can be held so and isn't at its goal yet, and the way there. */
-const aim = (goal: Locator, grip: Grip) =>
-  goal.evaluate((goal, [across, down]) => {
+/** Finds a thing that can be held so and isn't at its goal yet, and the way there, as deep into it as wanted. */
+const aim = (goal: Locator, way: [...Grip, depth: number]) =>
+  goal.evaluate((goal, [across, down, depth]) => {
     const pointIn = (element: Element, x: number, y: number): Point => {
       const { left, top, right, bottom } = element.getBoundingClientRect()
       return [
@@ -29,8 +29,8 @@ const aim = (goal: Locator, grip: Grip) =>
       .sort((a, b) => a.from[1] - b.from[1])
     const { thing, from } = things[Math.round(down * (things.length - 1))]
     const title = thing.querySelector('.title, .table-view-title')!.textContent.trim()
-    return { title, from, to: pointIn(goal, 0.5, 0.5) }
-  }, grip)
+    return { title, from, to: pointIn(goal, 0.5, depth) }
+  }, way)
 
 for (const { column, ...device } of [
   { viewport: { width: 1280, height: 800 }, column: 'In progress' },
@@ -56,16 +56,17 @@ for (const { column, ...device } of [
         return groups.filter(({ id }) => ids.includes(id)).map((group) => group.title)
       }
 
-      for (const [view, place] of [
-        ['Board', column],
-        ['Only the main board', 'Design'],
-        ['By team', `${column}, Design`],
-        ['Everything', 'Ideas'],
-      ]) {
+      for (const [view, place, depth] of [
+        ['Board', column, 0.5],
+        ['Only the main board', 'Design', 0.5],
+        ['By team', `${column}, Design`, 0.5],
+        // Below its rows.
+        ['Everything', 'Ideas', 0.95],
+      ] as const) {
         await page.getByText(view, { exact: true }).filter({ visible: true }).first().click()
         for (const grip of grips) {
           const goal = page.getByRole('main').getByLabel(place, { exact: true }).first()
-          const { title, from, to } = await aim(goal, grip)
+          const { title, from, to } = await aim(goal, [...grip, depth])
           await hand.press(...from)
           if (isFinger) await page.locator('.drag-copy').waitFor()
           for (let step = 1; step <= 10; step++) {

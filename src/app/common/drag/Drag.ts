@@ -66,8 +66,7 @@ export class Drag implements DragState {
       height: `${box.height - (options.inset?.height ?? 0)}px`,
     })
     options.fillPlaceholder?.(this.placeholder, this.item)
-    element.before(this.placeholder)
-    element.setAttribute('data-drag-source', '')
+    this.putBack()
 
     this.canCopy = options.duplication?.(this) ?? false
     this.capture(pressed.pointerId)
@@ -174,7 +173,19 @@ export class Drag implements DragState {
     this.isCopy = wanted && this.canCopy
     this.copy.classList.toggle('drag-copies', this.isCopy)
     this.copy.classList.toggle('drag-copies-not', wanted && !this.canCopy)
-    this.element.toggleAttribute('data-drag-source', !this.isCopy)
+    this.makeWay()
+  }
+
+  private putBack(): void {
+    this.element.before(this.placeholder)
+    this.makeWay()
+  }
+
+  /** Sorted lists open no gap: there the element leaves its room, or what lies below would slip away from the hand. */
+  private makeWay(): void {
+    const { element, placeholder, isCopy } = this
+    if (isCopy) element.removeAttribute('data-drag-source')
+    else element.setAttribute('data-drag-source', placeholder.offsetHeight ? 'gone' : 'room')
   }
 
   /** Once per frame: moves the copy, finds the place under it, lets the lists scroll. */
@@ -192,6 +203,7 @@ export class Drag implements DragState {
     if (!under) this.target = null
     else if (list && list !== this.hovered) this.enter(list)
     if (under && this.hovered && !this.refused.includes(this.hovered)) this.place(this.hovered)
+    this.makeWay()
     this.scroller.follow(pointer)
   }
 
@@ -219,7 +231,7 @@ export class Drag implements DragState {
     this.hovered = list
     if (this.refused.includes(list)) {
       this.target = null
-      this.element.before(this.placeholder)
+      this.putBack()
       options.disableDrop?.(list)
     } else {
       options.enableDrop?.(list)
@@ -231,9 +243,7 @@ export class Drag implements DragState {
     const other = [...container.children].find(
       (child) => child !== this.element && isSame(itemOf(child), this.item),
     )
-    if (!other) return
-    this.element = other as HTMLElement
-    this.element.toggleAttribute('data-drag-source', !this.isCopy)
+    if (other) this.element = other as HTMLElement
   }
 
   /** Whether an element shows an item beside which the dragged one can lie. */
