@@ -131,7 +131,8 @@ test('after a lane is renamed, the keyboard goes on from its title', async ({ pa
 
 test('in the list, a card is typed and carried to the next group', async ({ page }) => {
   await openView(page, 'Only the main board')
-  await page.locator('.list-view').getByRole('button', { name: 'Add card' }).first().click()
+  await page.locator('.list-view').getByRole('article').first().waitFor()
+  await page.keyboard.press('c')
   await page.keyboard.type('Lamp for boats')
   await page.keyboard.press('Enter')
   await page.keyboard.press('Escape')
