@@ -130,6 +130,10 @@ test('by keyboard one day is a stop, and Enter pressed again applies it', async 
   expect([...stops()]).toEqual([document.activeElement])
   await userEvent.keyboard('{Enter}')
   expect((onChange.mock.lastCall as dayjs.Dayjs[]).map((date) => date.format('D'))).toEqual(['16', '16'])
+
+  await page.getByRole('button', { name: 'Next month' }).click()
+  await userEvent.keyboard('{Tab}')
+  expect([...stops()]).toEqual([document.activeElement])
 })
 
 test.each([
