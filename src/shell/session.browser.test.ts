@@ -300,6 +300,7 @@ it('asks before a sign-out gives up what is half written', async () => {
   const question = page.getByRole('alertdialog')
   await expect.element(question).toHaveTextContent(/not saved yet.*Half/)
   expect(readDraft('5-comment')).toBe('Half')
+  await expect.element(question.getByRole('button', { name: 'Cancel' })).toHaveFocus()
   await question.getByRole('button', { name: 'Logout' }).click()
   await vi.waitFor(() => expect(readDraft('5-comment')).toBe(''))
 })

@@ -106,7 +106,10 @@ export class Authentification extends Injectable(
       ? _('Something that you have begun is not saved yet. It will be lost.')
       : _('Some data have not been synchronized and will be lost if you leave the page')
     const text = [warning, ...unsaved].join('\n\n')
-    return this.swalService.confirm({ title: _('Are you sure?'), text, confirmButtonText }, end)
+    return this.swalService.confirm(
+      { title: _('Are you sure?'), text, confirmButtonText, startsAtCancel: true },
+      end,
+    )
   }
 
   private async leave(ending?: Ending): Promise<void> {
