@@ -2,6 +2,7 @@ import type { Component } from 'vue'
 import type { Drop, DropConfig } from '@/app/common/drops'
 import { press } from '@/app/common/hotkeys/typeAhead'
 import { isTabLeaving } from '@/app/common/layers/focus'
+import { whenNobodyTypes } from '@/app/common/layers/typing'
 import { Injectable } from '@/app/registry'
 import type { Screen } from '@/app/screen'
 import type { Attribute } from '@/services/records'
@@ -33,13 +34,19 @@ function passTab(event: KeyboardEvent, { target, element }: Drop): boolean {
   const from = event.target as Element
   if (!from.matches(tabFree) && !isTabLeaving(element, event)) return false
   const detail = event.shiftKey ? -1 : 1
-  const isTaken = !target.dispatchEvent(new CustomEvent('tab', { detail, bubbles: true, cancelable: true }))
+  const leaving = new CustomEvent('tab', { detail, bubbles: true, cancelable: true })
+  // Beside a target that has gone there is no next one.
+  const isTaken = !target.isConnected || !target.dispatchEvent(leaving)
   // What is typed or looked up there is meant.
   if (isTaken && from.matches('.inline-text, .pretty-menu *:not([data-careful])')) press('Enter')
   return isTaken
 }
 
 const looksLikeMenu = (field?: Attribute): boolean => ['__state__', 'group_type'].includes(field?.type ?? '')
+
+function markOpen(target: HTMLElement): void {
+  if (target.matches('[aria-haspopup]')) target.ariaExpanded = 'true'
+}
 
 /** Holds the editor of a field in a drop. */
 export class AttributeDropdown extends Injectable('dropdown') {
@@ -86,11 +93,25 @@ export class AttributeDropdown extends Injectable('dropdown') {
       },
     })
     this.drops.set(target, drop)
-    drop.on('open', () => {
-      if (target.matches('[aria-haspopup]')) target.ariaExpanded = 'true'
-    })
-    drop.on('close', () => (target.ariaExpanded &&= 'false'))
+    drop.on('open', () => markOpen(target))
+    drop.on('close', () => (drop.target.ariaExpanded &&= 'false'))
     drop.render()
     return drop
+  }
+
+  /**
+   * A colleague takes away what is being edited. The editor goes along to its new place; if there is none in sight, it
+   * stays for as long as somebody types, and then tells what was not saved.
+   */
+  follow(target: HTMLElement, moved?: Element): void {
+    const drop = this.drops.get(target)
+    if (!drop?.isOpened()) return drop?.destroy()
+    if (!(moved instanceof HTMLElement)) {
+      drop.element!.classList.add('is-lost')
+      return whenNobodyTypes(() => drop.close())
+    }
+    drop.moveTo(moved)
+    this.drops.set(moved, drop)
+    markOpen(moved)
   }
 }

@@ -52,10 +52,11 @@ export class Attachment {
   private side?: Placement['points']
   private settling?: ReturnType<typeof setTimeout>
   private settled: boolean
+  private letGo?: Off
 
   constructor(
     private readonly element: HTMLElement,
-    private readonly targetElement: HTMLElement,
+    private targetElement: HTMLElement,
     private readonly config: DropConfig,
   ) {
     this.options = { ...pointsOf(config.position ?? 'bottom left'), ...config.attachOptions }
@@ -65,11 +66,17 @@ export class Attachment {
   hold(): Off {
     this.scrollArea = scrollAreaOf(this.targetElement)
     this.side = undefined
-    const letGo = autoUpdate(this.targetElement, this.element, () => this.update())
+    this.letGo = autoUpdate(this.targetElement, this.element, () => this.update())
     return () => {
       clearTimeout(this.settling)
-      letGo()
+      this.letGo?.()
     }
+  }
+
+  moveTo(target: HTMLElement): void {
+    this.letGo?.()
+    this.targetElement = target
+    this.hold()
   }
 
   update(): void {

@@ -2,7 +2,7 @@ import { shallowReactive, type Component } from 'vue'
 import type { Screen } from '@/app/screen'
 import { Emitter, type Off } from '@/store/emitter'
 import { focusFirst, isTextField, keepTabInside } from '../layers/focus'
-import { openLayer } from '../layers/layers'
+import { openLayer, returnFocus } from '../layers/layers'
 import { mountApart } from '../layers/mountApart'
 import { Attachment } from './attachment'
 import { isSheet, type DropConfig } from './dropConfig'
@@ -49,7 +49,7 @@ export class Drop {
   private stopWaiting?: Off
 
   constructor(
-    readonly target: HTMLElement,
+    public target: HTMLElement,
     /** The screen that opens the drop. */
     readonly screen: Screen | undefined,
     readonly options: DropConfig,
@@ -130,6 +130,13 @@ export class Drop {
   /** Places the drop again. */
   position(): void {
     if (this.isOpened()) this.attachment.update()
+  }
+
+  /** Its target has been drawn anew somewhere else. */
+  moveTo(target: HTMLElement): void {
+    this.target = target
+    this.attachment.moveTo(target)
+    returnFocus(target)
   }
 
   close(event?: Event): void {

@@ -4,6 +4,7 @@ import { createApp, h, nextTick, type App } from 'vue'
 import '@/styles/tokens.css'
 import { inGroup, makeCard, makeGroup } from '@/app/card/store/fixtures'
 import { ModelAttributeGroup } from '@/app/card-models/ModelAttributeGroup'
+import { defineBundle } from '@/app/common/lazy/bundles'
 import { services } from '@/app/registry'
 import { fillStores, standInForBoard } from '@/gallery/examples/cards'
 import type { Attribute, Card } from '@/services/records'
@@ -16,6 +17,7 @@ import TableView from './TableView.vue'
 
 standInForBoard(() => {})
 fillStores()
+defineBundle('cards', () => Promise.resolve({ default: [] }))
 const { cardActions, cardGroupStore, cardModal, cardStore, rolePermissions } = services
 
 let app: App
@@ -85,6 +87,30 @@ test('a row keeps its open editor while the table scrolls far away and other car
   await expect
     .poll(() => update.mock.calls.map(([card, changes]) => [card.id, changes]))
     .toEqual([[2, { title: 'Half typed and done' }]])
+})
+
+test('a number goes on being typed where a colleague moves its card, and is offered when that leaves the table', async () => {
+  const set = vi.spyOn(ModelAttributeGroup.prototype, 'setObjAttribute').mockImplementation(() => {})
+  const offer = vi.spyOn(services.swalService, 'confirm').mockResolvedValue()
+  const next = cardGroupStore.upsert(makeGroup(2, { type_id: 1, title: 'Stage 2' }))
+  const card = addCard(1)
+  mount([columnOf({ id: 5, name: 'Cost', type: 'number' })])
+  const edit = async () => {
+    await page.getByRole('row', { name: 'Part 1' }).getByRole('cell').last().click()
+    await expect.poll(() => document.activeElement).toHaveClass('inline-text')
+    await userEvent.keyboard('123')
+  }
+
+  await edit()
+  cardStore.relocate(card, next)
+  await expect.element(page.getByRole('rowgroup', { name: 'Stage 2' }).getByText('Part 1')).toBeVisible()
+  await userEvent.keyboard('45{Enter}')
+  expect(set.mock.calls.map(([, , value]) => value)).toEqual(['12345'])
+
+  await edit()
+  cardStore.remove(card)
+  await expect.poll(() => offer.mock.lastCall).toContainEqual(expect.objectContaining({ text: '123' }))
+  expect(set).toHaveBeenCalledOnce()
 })
 
 test('the last column shows when the table is scrolled there', async () => {

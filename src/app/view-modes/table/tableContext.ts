@@ -1,5 +1,6 @@
 import { inject, provide, type InjectionKey } from 'vue'
 import type { Selector } from '@/app/common/selector'
+import type { Screen } from '@/app/screen'
 import type { Card } from '@/services/records'
 import type { CardDragging } from '../groups/useCardDragging'
 import type { TableCells } from './rows/TableCells'
@@ -7,6 +8,7 @@ import type { TableHost } from './tableHost'
 
 /** What the parts of one table share. */
 export interface TableContext {
+  screen: Screen
   host: TableHost
   cells: TableCells
   selector: Selector<Card>
