@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { makeCard } from '@/app/card/store/fixtures'
 import { defineBundle } from '@/app/common/lazy/bundles'
 import { openModal, type OpenDialog } from '@/app/common/modal'
 import { replaceService, services } from '@/app/registry'
@@ -49,13 +50,18 @@ afterEach(async () => {
   vi.restoreAllMocks()
 })
 
-test('a new form needs a name, and is for members only', async () => {
+test('a new form needs a name, is for members only, and offers each board once', async () => {
+  services.cardStore.upsert(makeCard(15, { title: 'Packaging', board_created: true, is_link: true }))
   const save = open()
   await button('Create').click()
   await expect.element(button('Save')).toBeDisabled()
   await page.getByLabelText('Form title').fill('Wishes')
   await button('Add new field').click()
   await button('Title').click()
+  await button('Advanced options once the form is submitted').click()
+  await expect
+    .element(page.getByLabelText('Create the card under the following parent:'))
+    .toHaveTextContent(/^Top level of workspace\s*Packaging$/)
   await button('Save').click()
   await expect.element(page.getByText('Forms:')).toBeVisible()
   expect(save.mock.calls).toMatchObject([
