@@ -180,6 +180,12 @@ it('filters by typing, and opens the groups that hold a match', async () => {
     config: [
       item('Amal'),
       { type: 'expandable-items', label: 'Team', filterable: true, items: [item('Bruno'), item('Chloé')] },
+      {
+        type: 'expandable-items',
+        label: 'Guests',
+        filterable: true,
+        items: [item('Dora'), '--', item('Emil')],
+      },
     ],
   })
   button('Amal').element().focus()
@@ -192,6 +198,9 @@ it('filters by typing, and opens the groups that hold a match', async () => {
       .elements()
       .map((element) => element.textContent?.trim()),
   ).toEqual(['Team', 'Bruno'])
+  await page.getByPlaceholder('Filter').fill('guest')
+  await button('Guests').click()
+  await expect.element(button('Emil')).toBeVisible()
   await userEvent.clear(page.getByPlaceholder('Filter'))
   await expect.element(button('Bruno')).not.toBeInTheDocument()
   await expect.element(button('Amal')).toBeVisible()

@@ -6,10 +6,12 @@ export function passesFilter({ spec, items }: MenuItem, text: string): boolean {
   if (!spec.filterable) return true
   if (spec.filterPredicate) return spec.filterPredicate(text)
   if (!spec.label || spec.label === '--') return false
-  return (
-    spec.label.toLowerCase().includes(text.toLowerCase()) || !!items?.some((item) => passesFilter(item, text))
-  )
+  return spec.label.toLowerCase().includes(text.toLowerCase()) || holdsMatch(items, text)
 }
+
+/** Lines between entries are always shown, but nobody looks for them. */
+export const holdsMatch = (items: MenuItem[] | undefined, text: string): boolean =>
+  !!items?.some((item) => item.type !== 'separator' && passesFilter(item, text))
 
 /** The filter of a panel, for the lists and the fields in it. */
 export interface MenuFilter {
