@@ -43,17 +43,20 @@ function zip(files: Record<string, string>): Buffer {
   return Buffer.concat([...parts, directory, end])
 }
 
-/** Control characters that XML does not allow, such as the soft line break in a title copied from slides. */
-const forbidden = /[^\P{Cc}\t\n\r]/gu
+/** Characters that XML does not allow, such as the soft line break in a title copied from slides. */
+const forbidden = /[^\P{Cc}\t\n\r]|[\ufffe\uffff]/gu
 const xml = (content: string) =>
   `<?xml version="1.0" encoding="UTF-8" standalone="yes"?>${content.replace(forbidden, ' ')}`
 const office = 'http://schemas.openxmlformats.org'
+
+/** Excel opens no file in which a cell holds more. */
+const longestText = 32_767
 
 function xlsx(rows: Rows): Buffer {
   const cell = (value: Cell) =>
     typeof value === 'number'
       ? `<c><v>${value}</v></c>`
-      : `<c t="inlineStr"><is><t xml:space="preserve">${escapeHtml(value)}</t></is></c>`
+      : `<c t="inlineStr"><is><t xml:space="preserve">${escapeHtml(value.slice(0, longestText))}</t></is></c>`
   const sheet = rows.map((row) => `<row>${row.map(cell).join('')}</row>`).join('')
   const relation = (type: string, target: string) =>
     `<Relationships xmlns="${office}/package/2006/relationships"><Relationship Id="r1" Type="${office}/officeDocument/2006/relationships/${type}" Target="${target}"/></Relationships>`
