@@ -1,5 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import type { Card, CardGroup, Project } from '../../src/services/records.ts'
+import { db } from '../db.ts'
 import { as, join } from '../testServer.ts'
 import { createCardsWhenDue } from './dueCards.ts'
 
@@ -18,6 +19,11 @@ async function recurring(recurrence: string, recurring_time: string | null) {
   })
   const group = await post<CardGroup>(`${board}/groups`, { type_id: type.id, title: 'To do' })
   const card = await post<Card>(`${board}/children`, { title: 'Report' })
+  const owner = { name: 'Owner', type: 'members' }
+  await post(`/projects/${project.id}/attributes`, { attributes: [owner] })
+  // Ben is no member, as if he had left.
+  const value = db.users.where(({ username }) => ['ada', 'ben'].includes(username)).map(({ id }) => id)
+  await post(`/cards/${card.id}/attributes/Owner`, { value })
   await post(`/cards/${card.id}/children`, { title: 'Figures' })
   const schedule = { card_id: card.id, group_id: [group.id], recurrence, recurring_time }
   await post(`/projects/${project.id}/recurring_cards`, schedule)
@@ -61,6 +67,7 @@ it('makes a whole card in the chosen groups and tells the workspace, until that 
     is_template: false,
     nb_children: 1,
     groups: [{ id: group.id }],
+    attributes: [{ name: 'Owner', value: [{ username: 'ada' }] }],
   })
   expect(await told).toEqual([card.id])
 

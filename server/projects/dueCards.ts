@@ -1,10 +1,12 @@
 import type { ProjectTask } from '../../src/services/records.ts'
 import { settle } from '../cards/rules/changes.ts'
+import { assignable } from '../cards/rules/assignable.ts'
 import { copyCard } from '../cards/rules/copies.ts'
+import { keepValue } from '../cards/rules/fields.ts'
 import { announce, cardRef, record } from '../cards/rules/journal.ts'
 import { isInReach } from '../cards/rules/membership.ts'
 import { ancestorsOf, descendantsOf, projectOf } from '../cards/rules/tree.ts'
-import { db } from '../db.ts'
+import { db, type StoredCard } from '../db.ts'
 
 const day = 86_400_000
 const checkEvery = 15_000
@@ -23,6 +25,14 @@ function isDue(task: ProjectTask, since: number, until: number): boolean {
   return false
 }
 
+/** Of the people whom the card names since it was made to recur, some may be gone. */
+function leaveOutWhoLeft(card: StoredCard): void {
+  const present = assignable(projectOf(card)).map(({ id }) => id)
+  const isPresent = (id: number) => present.includes(id)
+  for (const field of card.attributes.filter(({ type }) => type === 'members'))
+    keepValue(card, field, (field.value as number[]).filter(isPresent))
+}
+
 function createFrom(task: ProjectTask): void {
   const template = db.cards.need(task.template_id)
   const project = projectOf(template)
@@ -34,9 +44,11 @@ function createFrom(task: ProjectTask): void {
   )
   const author = { user: db.users.get(template.created_by?.id) ?? db.users.need(project.created_by) }
   const card = copyCard(template, board, groups, author)
+  const all = [card, ...descendantsOf(card)]
+  for (const created of all) leaveOutWhoLeft(created)
   settle(card)
   record(author, card, { verb: 'CREATE', message: '{actor} created {object}', object: cardRef(card) })
-  for (const created of [card, ...descendantsOf(card)]) announce(author, 'card_created', created)
+  for (const created of all) announce(author, 'card_created', created)
 }
 
 /**
