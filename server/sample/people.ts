@@ -1,4 +1,5 @@
 import type { StoredUser } from '../db.ts'
+import { hashPassword } from '../sessions.ts'
 import { createUser } from '../user/users.ts'
 import { daysAgo } from './days.ts'
 
@@ -94,11 +95,13 @@ export const people: SamplePerson[] = [
   },
 ]
 
+/** Worked out once, as tests have the sample made anew hundreds of times. */
+const password = hashPassword(samplePassword)
+
 export function addPeople(): People {
   return Object.fromEntries(
-    people.map(({ about: _, ...person }, index) => [
-      person.username,
-      createUser({
+    people.map(({ about: _, ...person }, index) => {
+      const user = createUser({
         email: `${person.username}@example.com`,
         email_validated: true,
         onboarded: ['user', 'project'],
@@ -106,8 +109,10 @@ export function addPeople(): People {
         last_access_at: daysAgo(index / 3),
         account: { last_login_at: daysAgo(index), last_activity_at: daysAgo(index / 3) },
         ...person,
-        password: samplePassword,
-      }),
-    ]),
+        password: null,
+      })
+      user.password = password
+      return [person.username, user]
+    }),
   ) as People
 }
