@@ -11,9 +11,18 @@ interface Fixtures {
   openAs: (person: Person, route?: string, device?: BrowserContextOptions) => Promise<Page>
   /** Asks the server as somebody who has no page open. Throws when it refuses. */
   askAs: AskAs
+  /** Whether the pages fetch ahead what they may need without a connection. */
+  isFetchingAhead: boolean
   /** What the pages threw and nobody caught. A journey that leaves anything in it fails. */
   pageErrors: Error[]
 }
+
+/** Fetching ahead takes an idle page hundreds of requests, and longer than most journeys: so no page has time for it. */
+const keepBusy = (context: BrowserContext) =>
+  context.addInitScript(() => {
+    const whenIdle = window.requestIdleCallback.bind(window)
+    window.requestIdleCallback = (task, options) => (options?.timeout ? whenIdle(task, options) : 0)
+  })
 
 const watch = (context: BrowserContext, errors: Error[]) =>
   context.on('weberror', (event) => errors.push(event.error()))
@@ -55,13 +64,20 @@ export const test = base.extend<Fixtures & { freshData: void }, { site: Site }>(
     { auto: true },
   ],
 
-  signInAs: ({ page }, use) => use((person, route) => enter(page, person, route)),
+  isFetchingAhead: [false, { option: true }],
 
-  openAs: async ({ browser, pageErrors }, use) => {
+  signInAs: ({ page, isFetchingAhead }, use) =>
+    use(async (person, route) => {
+      if (!isFetchingAhead) await keepBusy(page.context())
+      return enter(page, person, route)
+    }),
+
+  openAs: async ({ browser, pageErrors, isFetchingAhead }, use) => {
     const contexts: BrowserContext[] = []
     await use(async (person, route, device) => {
       const context = watch(await browser.newContext(device), pageErrors)
       contexts.push(context)
+      if (!isFetchingAhead) await keepBusy(context)
       return enter(await context.newPage(), person, route)
     })
     await Promise.all(contexts.map((context) => context.close()))

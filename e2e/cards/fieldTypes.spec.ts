@@ -156,8 +156,6 @@ for (const late of [150, 700]) {
     const card = await cardWith(askAs, ['content', ...types])
     const settings = { mode: 'table', mode_options: { showUngroupedCards: true, visible_attributes: types } }
     const view = await askAs<View>('ada', 'POST /views', { project_id: 1, name: 'Typing', ...settings })
-    // Nothing is fetched ahead.
-    await page.addInitScript(() => (window.requestIdleCallback = () => 0))
     await signInAs('ada', card.route.replace('#', `?view=${view.id}#`))
     const content = fieldOn(page, 'content')
     await expect(button(content, 'Click to add a content')).toBeVisible()

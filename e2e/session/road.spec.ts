@@ -2,6 +2,8 @@ import type { Page } from '@playwright/test'
 import { barriers } from '../barriers'
 import { expect, phone, test } from '../fixture'
 
+test.use({ isFetchingAhead: true })
+
 const column = (page: Page, name: string) => page.getByRole('region', { name, exact: true })
 const titles = (page: Page, of: string) => column(page, of).locator('.card-tile .title')
 const card = (page: Page, title: string) => page.getByRole('article', { name: title, exact: true })

@@ -1,5 +1,7 @@
 import { expect, test } from '../fixture'
 
+test.use({ isFetchingAhead: true })
+
 interface Listing {
   results: { id: number }[]
 }
