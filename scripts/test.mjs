@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process'
 import { mkdirSync, readFileSync, rmSync } from 'node:fs'
 import { relative } from 'node:path'
-import { chdir } from 'node:process'
+import { chdir, platform } from 'node:process'
 import { fileURLToPath } from 'node:url'
 import { needChromium } from './chromium.mjs'
 import { installPackages } from './install.mjs'
@@ -25,6 +25,9 @@ let failed = 0
 /** @type {string[]} */
 const secondTries = []
 
+/** The journeys take longest, and often wait. All others make way for them, and have the time that they leave. */
+const urgent = ['build', 'journeys']
+
 /**
  * Runs one check and counts its tests by `count`, or the check itself as one.
  * @param {string} name
@@ -33,7 +36,9 @@ const secondTries = []
  */
 async function check(name, command, count) {
   const began = Date.now()
-  const child = spawn(command, { shell: true, env: { ...process.env, FORCE_COLOR: '0' } })
+  const makesWay = !urgent.includes(name) && platform !== 'win32'
+  const [program, ...rest] = makesWay ? ['nice', '-n', '5', 'sh', '-c', command] : [command]
+  const child = spawn(program, rest, { shell: !makesWay, env: { ...process.env, FORCE_COLOR: '0' } })
   let output = ''
   child.stdout.on('data', (data) => (output += data))
   child.stderr.on('data', (data) => (output += data))
@@ -104,11 +109,11 @@ async function readSource() {
   await check('dead code', 'npx knip --no-progress')
 }
 
-// Browsers start after the unit tests, which keep every core busy. The checks of the source take one core each.
 await Promise.all([
+  browsers.then(journeys),
+  browsers.then(() => vitest('unit')).then(() => vitest('browser')),
   readSource(),
   check('lint', 'npm run --silent lint'),
-  Promise.all([browsers, vitest('unit')]).then(() => Promise.all([vitest('browser'), journeys()])),
 ])
 
 if (secondTries.length)
