@@ -1,10 +1,12 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import type {
   Activity,
+  Attribute,
   BoardPayload,
   Card,
   CardGroup,
   CardGroupType,
+  CardModel,
   FieldValue,
   Project,
   ProjectMember,
@@ -388,6 +390,25 @@ it('copies what a card holds, but not the votes for it', async () => {
   expect(copies.map(({ attributes }) => attributes.length)).toEqual([1, 1])
 })
 
+it('gives copies of a card fields of their own, so that the original keeps what is deleted there', async () => {
+  const [card] = await addCards('Lamp')
+  const own = { attributes: ['text', 'group_type'].map((type) => ({ name: type, type })) }
+  const [note, label] = await send<Attribute[]>('PUT', `/cards/${card.id}/self-attributes`, own)
+  await send('POST', `/cards/${card.id}/attributes/${note.id}`, { value: 'Handle with care' })
+  const group = await send<CardGroup>('POST', `/cards/${board}/groups`, {
+    type_id: label.group_type_id,
+    title: 'Glass',
+  })
+  await send('POST', `/cards/${card.id}/add-to-group`, { group_id: group.id })
+  const before = await read<Card>(`/cards/${card.id}`)
+  await send('POST', `/cards/${card.id}/copy`, { parent_id: board, group_id: [] })
+  await send('POST', `/cards/${board}/copy`)
+  const copies = db.cards.where(({ id, title }) => title === 'Lamp' && id !== card.id)
+  expect(copies.map(({ attributes }) => attributes[0].value)).toEqual(Array(3).fill('Handle with care'))
+  for (const { id } of copies) await send('PUT', `/cards/${id}/self-attributes`, { attributes: [] })
+  expect(await read(`/cards/${card.id}`)).toEqual(before)
+})
+
 it('makes a board of the card that somebody opens as one, unless it is archived', async () => {
   const [opened, archived] = await addCards('Opened\nArchived')
   await send('POST', `/cards/${archived.id}/archive`)
@@ -464,6 +485,38 @@ it('finds, computes and sets the same after a field, a column or a choice got an
   expect(await read(found)).toEqual([first.id, second.id])
   const [{ options }] = view.mode_options.widgets as typeof widgets
   expect(await read(`/projects/${project.id}/query?q=${query(options.query)}`)).toEqual({ result: 20 })
+})
+
+it('follows the fields of a renamed card type, though another type has one of the same name', async () => {
+  const gross = { name: 'Gross', type: 'formula', options: { query: '{Price} * 2' } }
+  const attributes = [{ name: 'Price', type: 'number' }, gross]
+  const [lamp, chair] = await Promise.all(
+    ['Lamp', 'Chair'].map((name) =>
+      send<CardModel>('POST', '/models', { name, project_id: project.id, attributes }),
+    ),
+  )
+  const cards = await Promise.all(
+    [lamp, chair].map(async (model) => {
+      const [{ id }] = await addCards(model.name, { model_id: model.id })
+      await send('POST', `/cards/${id}/attributes/${model.attributes[0].id}`, { value: 5 })
+      return id
+    }),
+  )
+  const made = { name: 'Lamps', project_id: project.id, filter: 'type=Lamp' }
+  const { id } = await send<{ id: number }>('POST', '/views', made)
+  const [price, formula] = lamp.attributes
+  await send('PUT', `/models/${lamp.id}`, {
+    name: 'Light',
+    attributes: [{ ...price, name: 'Net' }, formula],
+  })
+  const { filter } = await read<View>(`/views/${id}`)
+  expect(await read(`/projects/${project.id}/cards?only_ids=true&filter=${query(filter!)}`)).toEqual([
+    cards[0],
+  ])
+  for (const card of cards) {
+    const { attributes } = await read<Card>(`/cards/${card}`)
+    expect(attributes.find(({ name }) => name === 'Gross')?.value).toBe(10)
+  }
 })
 
 describe('a field value', () => {

@@ -13,6 +13,7 @@ import { changeModel } from './rules/changes.ts'
 import { leaveForms, saveFields } from './rules/definitions.ts'
 import { modelChain } from './rules/fields.ts'
 import { recordInProject } from './rules/journal.ts'
+import { followNames } from './rules/renames.ts'
 import {
   demandReadable,
   demandType,
@@ -88,7 +89,11 @@ export const insertModel = (model: Partial<StoredModel> & Pick<CardModel, 'name'
 route('card_models.update_model', 'PUT', (call) => {
   const model = modelIn(call)
   demandType(call.user, 'card_model', model, 'EDIT')
+  const from = model.name
   apply(call, model)
+  // Filters ask for a type as for a choice.
+  if (model.name !== from)
+    followNames(projectsUsing(model), [{ kind: 'choice', from, to: model.name, of: 'type' }])
   tellUsers(call, 'model_updated', model)
   return model
 })
@@ -183,6 +188,7 @@ route('project_models.disable_or_delete_model', 'DELETE', (call) => {
   }
   model.used_by = model.used_by.filter((id) => id !== project.id)
   useLabels(model, project, false)
+  leaveForms(model.attributes, project)
   push.toRoom(project, 'model_disabled', model.id, call.sid)
   return false
 })

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
 import type {
+  Attribute,
   BoardPayload,
   Card,
   CardGroup,
@@ -144,6 +145,32 @@ it('asks for no field that is gone, and gives its place to no other question', a
   await ada(`${project}/attributes/${account.id}`, { method: 'DELETE' })
   form = (await visit<RequestForm>('GET', '/request-forms/bug-report')).data
   expect(form).toMatchObject({ fields: [title, address], anonymous_email_field_idx: 1 })
+})
+
+it('offers the choices that a field has now, and leaves out what a type takes along that is switched off', async () => {
+  const ada = await as('ada')
+  const project = `/projects/${form.project_id}`
+  const made = { name: 'Route', type: 'choice', options: { items: ['By ship', 'By air'] } }
+  const { data: fields } = await ada(`${project}/attributes`, {
+    method: 'POST',
+    body: { attributes: [made] },
+  })
+  const route = (fields as Attribute[]).at(-1)!
+  const task = db.models.first(({ name }) => name === 'Task')!
+  const asked = [route, task.attributes[0]].map(({ id, name }) => ({
+    type: 'attribute',
+    label: name,
+    attribute_id: id,
+  }))
+  const body = { fields: [...form.fields, ...asked] }
+  await ada(`${project}/request-forms/${form.id}`, { method: 'PUT', body })
+
+  const options = { items: ['By sea', 'By air'] }
+  await ada(`${project}/attributes/${route.id}`, { method: 'PUT', body: { options } })
+  await ada(`${project}/models/${task.id}`, { method: 'DELETE' })
+  form = (await visit<RequestForm>('GET', '/request-forms/bug-report')).data
+  expect(form.fields.at(-1)).toMatchObject({ label: 'Route', attribute: { options } })
+  expect((await submit({ Route: 'By sea' })).status).toBe(200)
 })
 
 it('goes on when the steps of its process are renamed or deleted', async () => {

@@ -78,6 +78,15 @@ export function copyProject(source: StoredProject, target: Target, user: StoredU
     }
   }
 
+  const originals = db.cards
+    .where(({ project_id, parent_id }) => project_id === source.id && parent_id !== null)
+    .filter(({ board_created }) => withCards || board_created)
+    .sort((a, b) => a.ref - b.ref)
+  /** Of single cards. */
+  const ownFields = new Map(
+    originals.map(({ id, self_attributes }) => [id, self_attributes && copyFields(self_attributes)]),
+  )
+
   const types = new Renamed()
   for (const type of db.groupTypes.where(({ used_by }) => used_by.includes(source.id))) {
     if (isShared(type)) type.used_by.push(copy.id)
@@ -87,17 +96,15 @@ export function copyProject(source: StoredProject, target: Target, user: StoredU
       types.set(type.id, db.groupTypes.insert({ ...type, ...changes }).id)
     }
   }
-  const owned = [copy.attributes, ...[...models.values()].map((id) => db.models.need(id).attributes)].flat()
-  for (const attribute of owned) attribute.group_type_id = types.of(attribute.group_type_id)
+  const modelFields = [...models.values()].map((id) => db.models.need(id).attributes)
+  for (const attribute of [copy.attributes, ...modelFields, ...ownFields.values()].flat())
+    if (attribute) attribute.group_type_id = types.of(attribute.group_type_id)
 
   const cards = new Renamed([[source.top_level_card_id, Number(copy.top_level_card_id)]])
-  const originals = db.cards
-    .where(({ project_id, parent_id }) => project_id === source.id && parent_id !== null)
-    .filter(({ board_created }) => withCards || board_created)
-    .sort((a, b) => a.ref - b.ref)
   for (const card of originals) {
     const changes = {
       project_id: copy.id,
+      self_attributes: ownFields.get(card.id),
       attributes: copiedValues(card),
       from_request: null,
       share_token: null,

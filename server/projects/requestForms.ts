@@ -1,4 +1,4 @@
-import type { Id, RequestForm, RequestFormField } from '../../src/services/records.ts'
+import type { Attribute, Id, RequestForm, RequestFormField } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
 import { projectFields } from '../cards/rules/fields.ts'
 import { isInReach } from '../cards/rules/membership.ts'
@@ -13,18 +13,21 @@ import { projectIn } from './answers.ts'
 import { freeSlug } from './create.ts'
 import { guestField } from './guestAnswers.ts'
 
+/** A card field as a form asks for it. */
+export function askedField(field: Attribute): RequestFormField['attribute'] {
+  const group_type = db.groupTypes.get(field.group_type_id)
+  return { ...guestField(field), ...(group_type && { group_type }) }
+}
+
 /** Fields as they are kept: with an id, and with the whole definition of the card field behind them. */
 function savedFields(project: StoredProject, fields: RequestFormField[]): RequestFormField[] {
   return fields.map(({ attribute_id, ...field }) => {
     const attribute = projectFields(project).find(({ id }) => id === (attribute_id ?? field.attribute?.id))
-    const group_type = db.groupTypes.get(attribute?.group_type_id)
     return {
       ...field,
       // Answers name it, also those to a form that was opened before a question was deleted.
       id: field.id ?? db.fieldIds.insert({}).id,
-      ...(attribute
-        ? { attribute: { ...guestField(attribute), ...(group_type ? { group_type } : {}) } }
-        : {}),
+      ...(attribute && { attribute: askedField(attribute) }),
     }
   })
 }

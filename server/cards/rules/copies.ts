@@ -13,6 +13,17 @@ import { childrenOf, isLive } from './tree.ts'
 export const copiedValues = ({ attributes }: StoredCard): FieldValue[] =>
   structuredClone(attributes.filter(({ type }) => type !== 'likes'))
 
+/** Fields that only this card has are others on its copy: deleting one there must leave the original its value. */
+function copiedFields(card: StoredCard): Pick<StoredCard, 'attributes' | 'self_attributes'> {
+  const attributes = copiedValues(card)
+  const self_attributes = card.self_attributes?.map((field) => {
+    const { id } = db.fieldIds.insert({})
+    for (const value of attributes) if (value.id === field.id) value.id = id
+    return { ...structuredClone(field), id }
+  })
+  return { attributes, self_attributes }
+}
+
 /**
  * Copies a card with all below it, into the given groups or those in which it is. Comments and archived cards stay
  * behind.
@@ -29,7 +40,7 @@ export function copyCard(
     position: nextPosition(board.project_id),
     project_id: board.project_id,
     parent_id: board.id,
-    attributes: copiedValues(card),
+    ...copiedFields(card),
     groups: [],
     is_template: false,
     nb_comments: 0,

@@ -1,6 +1,13 @@
 import type { Renaming } from '../../../src/app/common/vql/renamed.ts'
-import type { Attribute, FieldTypeName, OwnerRef, RequestFormField } from '../../../src/services/records.ts'
-import { db, type StoredProject, type StoredUser } from '../../db.ts'
+import type {
+  Attribute,
+  FieldTypeName,
+  OwnerRef,
+  RequestForm,
+  RequestFormField,
+} from '../../../src/services/records.ts'
+import { db, type StoredCard, type StoredProject, type StoredUser } from '../../db.ts'
+import { askedField } from '../../projects/requestForms.ts'
 import { push } from '../../push.ts'
 import { badRequest } from '../../refusal.ts'
 import { readFormula } from '../../vql/formula.ts'
@@ -106,6 +113,9 @@ function change(field: Attribute, sent: Sent, home: FieldHome): Renaming[] {
     type.auto_random_color = !!field.options?.auto_random_color
   }
   if (field.type !== 'formula' || field.options?.query !== former.options?.query) checkOptions(field, home)
+  for (const { fields } of db.requestForms.all())
+    for (const question of fields)
+      if (question.attribute?.id === field.id) question.attribute = askedField(field)
   if (field.name === former.name) return choices
   const name = { from: former.name, to: field.name }
   return [...choices, { kind: 'field', ...name }, { kind: 'context', ...name }]
@@ -133,7 +143,11 @@ export function saveFields(held: Attribute[], sent: unknown[], home: FieldHome):
 /** A field goes with its values on all cards. */
 export function removeField(field: Attribute, fields: Attribute[]): void {
   fields.splice(fields.indexOf(field), 1)
-  const type = db.groupTypes.get(field.group_type_id)
+  const choices = db.groupTypes.get(field.group_type_id)
+  const isOnCopy = ({ self_attributes }: StoredCard) =>
+    !!self_attributes?.some(({ group_type_id }) => group_type_id === choices?.id)
+  // Copies of a card share the choices of its own fields.
+  const type = choices && !db.cards.first(isOnCopy) ? choices : undefined
   if (type) {
     db.groups.deleteWhere(({ type_id }) => type_id === type.id)
     db.groupTypes.delete(type.id)
@@ -155,10 +169,11 @@ const places = [
   'email_attachments_field_idx',
 ] as const
 
-/** What is answered to a question without its field would be lost. */
-export function leaveForms(gone: Attribute[]): void {
+/** What is answered to a question without its field would be lost. Some fields are gone from one project only. */
+export function leaveForms(gone: Attribute[], project?: StoredProject): void {
   const isGone = ({ attribute }: RequestFormField) => gone.some(({ id }) => id === attribute?.id)
-  for (const form of db.requestForms.where(({ fields }) => fields.some(isGone))) {
+  const isConcerned = ({ project_id }: RequestForm) => !project || project_id === project.id
+  for (const form of db.requestForms.where((one) => isConcerned(one) && one.fields.some(isGone))) {
     const kept = form.fields.filter((field) => !isGone(field))
     for (const name of places) {
       const place = kept.indexOf(form.fields[form[name] ?? -1])

@@ -1,13 +1,14 @@
-import type { Attribute, GroupBySpec } from '../../../src/services/records.ts'
+import type { Attribute } from '../../../src/services/records.ts'
 import { renamed, type Renaming } from '../../../src/app/common/vql/renamed.ts'
-import { db, type StoredGroup, type StoredProject, type StoredView } from '../../db.ts'
+import { nameNow, renamedView } from '../../../src/app/common/vql/renamedView.ts'
+import { db, type StoredGroup, type StoredProject } from '../../db.ts'
 import { openProjects } from '../../projects/answers.ts'
 import { announceView } from '../../projects/views.ts'
 import { push } from '../../push.ts'
 import { plainName } from '../../vql/subject.ts'
 import { builtinFields } from '../../vql/vocabulary.ts'
 import type { ActionOptions } from './automations.ts'
-import { baseFields, projectFields } from './fields.ts'
+import { baseFields, modelChain, projectFields } from './fields.ts'
 
 const contextsOf = ({ id }: StoredProject) => db.groupTypes.where(({ used_by }) => used_by.includes(id))
 
@@ -48,9 +49,7 @@ class Names {
   readonly query = (text: string): string => renamed(text, this.inQueries)
 
   /** Of a field or context. */
-  readonly name = (name: string): string =>
-    this.renamings.find(({ kind, from }) => (kind === 'field' || kind === 'context') && from === name)?.to ??
-    name
+  readonly name = (name: string): string => nameNow(name, this.renamings)
 
   choice(text: unknown, field: string): unknown {
     const isIt = ({ kind, from, of }: Renaming) => kind === 'choice' && from === text && of === field
@@ -82,30 +81,9 @@ function rewriteFields(fields: Attribute[], { query }: Names): boolean {
   return changed.includes(true)
 }
 
-/** Views name things in many places, also in the widgets of dashboards. */
-function rewriteView(view: StoredView, { query, name }: Names): void {
-  const queries = ['filter', 'query', 'value_query', 'total_query']
-  const changes = JSON.parse(JSON.stringify(view), (key, value: unknown) => {
-    if (typeof value === 'string' && queries.includes(key)) return query(value)
-    if (typeof value === 'string' && key === 'group_by')
-      return value.replace(/(?<=^name:).+/s, (field) => name(field))
-    if (Array.isArray(value) && key === 'visible_attributes') return (value as string[]).map(name)
-    if (value && key === 'columnWidths')
-      return Object.fromEntries(
-        Object.entries(value).map(([field, width]) => [name(field), width as unknown]),
-      )
-    const spec = value as GroupBySpec | null
-    return spec?.type === 'name' ? { ...spec, id: name(String(spec.id)) } : value
-  }) as StoredView
-  if (rewrite(view, changes)) announceView('view_updated', view)
-}
-
 function rewriteProject(project: StoredProject, names: Names): void {
   const isOfIt = ({ project_id }: { project_id?: number }) => project_id === project.id
   if (rewriteFields(baseFields(project), names)) push.toRoom(project, 'project_updated')
-  for (const model of db.models.where(({ used_by }) => used_by.includes(project.id)))
-    if (rewriteFields(model.attributes, names)) push.toRoom(project, 'model_updated', model.id)
-
   for (const group of groupsOf(project)) {
     const rule = group.validation_rule
     const isChanged = !!rule && rewrite(group, { validation_rule: names.query(rule) })
@@ -129,24 +107,34 @@ function rewriteProject(project: StoredProject, names: Names): void {
     rewrite(template, { attributes: template.attributes.map(names.name) })
 }
 
+/** Two card types may have fields of one name. A formula means the one of its own cards. */
+function rewriteModels(project: StoredProject, renamings: Renaming[], lost: Renaming[]): void {
+  for (const model of db.models.where(({ used_by }) => used_by.includes(project.id))) {
+    const fields = [...baseFields(project), ...modelChain(model).flatMap(({ attributes }) => attributes)]
+    const has = (field: string) => fields.some(({ name }) => name === field)
+    const isOwn = ({ kind, from, to }: Renaming) => kind === 'field' && has(to) && !has(from)
+    const names = new Names(renamings.filter((one) => lost.includes(one) || isOwn(one)))
+    if (rewriteFields(model.attributes, names)) push.toRoom(project, 'model_updated', model.id)
+  }
+}
+
 /**
  * Formulas, filters and automations name what they are about. They go on meaning the same after it got another name,
  * unless something else is called so.
  */
 export function followNames(projects: StoredProject[], renamings: Renaming[]): void {
-  const namesFor = (...reach: StoredProject[]) => {
-    const lost = renamings.filter((one) => !reach.some((project) => isStillThere(one, project)))
-    return lost.length ? new Names(lost) : null
-  }
-  for (const project of projects) {
-    const names = namesFor(project)
-    if (names) rewriteProject(project, names)
+  const lostIn = (...reach: StoredProject[]) =>
+    renamings.filter((one) => !reach.some((project) => isStillThere(one, project)))
+  for (const project of renamings.length ? projects : []) {
+    const lost = lostIn(project)
+    if (lost.length) rewriteProject(project, new Names(lost))
+    rewriteModels(project, renamings, lost)
   }
   for (const view of db.views.all()) {
     const project = db.projects.get(view.project_id)
     const reach = project ? [project] : openProjects(db.users.need(view.created_by))
-    const names = reach.some((one) => projects.includes(one)) ? namesFor(...reach) : null
-    if (names) rewriteView(view, names)
+    const lost = reach.some((one) => projects.includes(one)) ? lostIn(...reach) : []
+    if (lost.length && rewrite(view, renamedView(view, new Names(lost)))) announceView('view_updated', view)
   }
   // Cards hold their choices as texts.
   if (renamings.some(({ kind }) => kind === 'choice'))

@@ -1,3 +1,4 @@
 export * from './notation'
 export * from './renamed'
+export * from './renamedView'
 export * from './vql'

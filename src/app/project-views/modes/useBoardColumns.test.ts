@@ -8,7 +8,6 @@ import { replaceService, services } from '@/app/registry'
 import type { CardModel } from '@/services/records'
 import { useBoardColumns } from './useBoardColumns'
 import { useRenamedFields } from './useRenamedFields'
-import { useRenamedFilter } from './useRenamedFilter'
 
 const { cardGroupTypeStore, cardModelStore } = services
 let scope: EffectScope
@@ -90,26 +89,4 @@ it.each([
     columnWidths: { Price: 200 },
   })
   expect({ isDraft }).toEqual(expected)
-})
-
-it.each([
-  { activeView: { _draft: true }, expected: '{Price}>5 #{Area}:{South}' },
-  { activeView: { _draft: false }, expected: '{Cost}>5 #{Area}:{North}' },
-])('goes on filtering by what has another name now: $activeView', async ({ activeView, expected }) => {
-  const { model } = board({})
-  const group = services.cardGroupStore.upsert({ id: 70, type_id: 7, title: 'North' })
-  const search = { query: '{Cost}>5 #{Area}:{North}' }
-  replaceService('boardContext', {
-    top: () => ({ activeView }),
-    getSearch: () => search,
-    filter: (query: string) => (search.query = query),
-    getModelStore: () => cardModelStore,
-    getGroupTypeStore: () => cardGroupTypeStore,
-  } as never)
-  scope.run(useRenamedFilter)
-  cardModelStore.updateAttribute(model, { id: 2, name: 'Price' })
-  await nextTick()
-  services.cardGroupStore.update(group, { title: 'South' })
-  await nextTick()
-  expect(search.query).toBe(expected)
 })

@@ -3,7 +3,6 @@ import { useServices } from '@/app/registry'
 import { provideCardSource, type CardSource } from '@/app/view-modes/cardSource'
 import { boardSource } from '../boardSource'
 import { useRenamedFields } from './useRenamedFields'
-import { useRenamedFilter } from './useRenamedFilter'
 
 /** Feeds the open board to the mode below this component. */
 export function useBoardSource(): CardSource {
@@ -12,7 +11,6 @@ export function useBoardSource(): CardSource {
   const source = boardSource()
   provideCardSource(source)
   useRenamedFields()
-  useRenamedFilter()
 
   // What was missed without a connection. When that fails too, the groups stay as they are.
   async function reloadGroups(): Promise<void> {

@@ -1,14 +1,16 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { effectScope } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { appEvents } from '@/app/common/appEvents'
 import { replaceService, services } from '@/app/registry'
 import { Screen } from '@/app/screen'
 import type { ProjectMember, View } from '@/services/records'
-import { post, url } from '../../../../server/testServer'
+import { as, post, url } from '../../../../server/testServer'
 import { signIn } from '../fixtures'
 import '../../project-views'
 import '.'
 import { makeBoardScope } from './boardScope'
+import { useRenamedDrafts } from './page/useRenamedDrafts'
 import { wayFromGone } from './page/wayFromGone'
 
 const { boardContext, cardStore, projectStoreLoader, viewStore } = services
@@ -432,4 +434,19 @@ it('groups by what is there', () => {
     expect.soft(position, JSON.stringify(spec)).toMatchObject({ type, oneGroupPerCard })
     expect.soft(position.groupType?.name ?? '').toBe(groupType)
   }
+})
+
+it('shows the same in an unsaved view after a colleague has renamed a field, and takes that for no new version', async () => {
+  boardContext.setActiveView(named('Everything'))
+  boardContext.filter('{Cost}>1000')
+  const screen = effectScope()
+  onTestFinished(() => screen.stop())
+  screen.run(() => useRenamedDrafts(() => boardContext.top()))
+  const { id } = boardContext.getModelStore().getAttributesFromModels({ name: 'Cost' })[0]
+  const ben = await as('ben')
+  await ben(`/projects/spring-launch/attributes/${id}`, { method: 'PUT', body: { name: 'Budget' } })
+  await projectStoreLoader.loadBoard('spring-launch')
+  await settled()
+  expect(active()).toMatchObject({ _draft: true, filter: '{Budget}>1000' })
+  expect(viewStore.isOvertaken(active())).toBe(false)
 })
