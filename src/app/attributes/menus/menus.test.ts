@@ -47,17 +47,19 @@ it('lists by name the fields that can be edited, and clears them', () => {
     { id: 3, name: 'Note', type: 'text' },
     { id: 4, name: 'Salary', type: 'number' },
     { id: 5, name: 'Total', type: 'formula' },
+    { id: 6, name: 'Votes', type: 'likes' },
   ] as Attribute[]
   const attributeGroup = Object.assign(new AttributeGroup(fields), { needsEditRight: true })
   const options = { project: {} as Project, attributeGroup, obj: { attributes: [] } }
   const { attributeGroupMenuFactory: factory } = services
   const items = factory.getItems(options)
-  expect(items.map(({ label }) => label)).toEqual(['Note', 'Total', 'Weight'])
+  expect(items.map(({ label }) => label)).toEqual(['Note', 'Total', 'Votes', 'Weight'])
   expect(below(items[1]), 'what the server computes cannot be cleared').toHaveLength(1)
+  expect(below(items[2]), "nobody clears other people's votes").toHaveLength(1)
   expect(factory.getItems({ ...options, project: null })).toEqual([])
 
   attributeGroup.setObjAttribute(options.obj, fields[0], 3)
-  press(below(items[2])!.at(-1)!)
+  press(below(items[3])!.at(-1)!)
   expect(options.obj.attributes).toEqual([])
   expect(below(factory.getItem(fields[0], { ...options, noClear: true, resetAfterAction: true }))).toEqual([
     expect.objectContaining({ params: { data: expect.any(Function) as unknown }, resetAfterAction: true }),

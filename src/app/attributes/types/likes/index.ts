@@ -26,6 +26,8 @@ export const attributeTypeLikes: AttributeTypeDescriptor<'likes'> = {
   availableFor: ['card'],
   sortable: true,
   notConvertible: true,
+  // It would take everybody's votes. One's own is withdrawn by the button that gave it.
+  widgetOptions: { clearable: false },
   widgetDirective: () => import('./AttributeTypeLikes.vue'),
   getReprWidgets(_object, entry, { name }) {
     const { total, points } = entry?.value as Likes
