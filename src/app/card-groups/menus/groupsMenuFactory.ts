@@ -133,6 +133,8 @@ export class GroupsMenuFactory extends Injectable(
           input: true,
           label: _('Title'),
           defaultValue: group.title,
+          submitOnBlur: true,
+          keptAs: `group-title-${group.id}`,
           submit: (title: string) => changeGroup(group, { title }),
         },
         ...iconAndColorItems(group),

@@ -70,6 +70,8 @@ export class ModelEditorMenuFactory extends Injectable('cardModelActions', 'card
         input: true,
         label: _('Name'),
         defaultValue: model.name,
+        submitOnBlur: true,
+        keptAs: `model-${model.id}`,
         submit: (name: string) => this.change(model, { name }),
       },
       ...iconItems(lookOf('indicator', _('This icon will be displayed on card tiles.')), model.card_color),
