@@ -53,7 +53,11 @@ export const bool: FieldType = {
 export const date: FieldType = {
   options: [
     flag('time', 'Also ask for the time'),
-    flag('notimezone', 'Same day everywhere', 'The date is not converted to the time zone of the reader.'),
+    flag(
+      'notimezone',
+      'Same day everywhere',
+      'A date without a time is not converted to the time zone of the reader.',
+    ),
   ],
   read(sent) {
     const { start = null, end } = (typeof sent === 'string' ? { end: sent } : (sent ?? {})) as {
