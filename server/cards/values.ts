@@ -99,7 +99,12 @@ route('cards.list_attribute_choices', 'GET', (call) => {
   const query = (field.options?.search as string | undefined) ?? ''
   const projects = new Set(openProjects(call.user).map(({ id }) => id))
   const cards = db.cards.where(
-    (other) => isLive(other) && other.parent_id !== null && other !== card && projects.has(other.project_id),
+    (other) =>
+      isLive(other) &&
+      !other.is_link &&
+      other.parent_id !== null &&
+      other !== card &&
+      projects.has(other.project_id),
   )
   return filterCards(cards, query, call.user)
     .slice(0, 200)

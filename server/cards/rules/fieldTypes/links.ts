@@ -7,7 +7,7 @@ import { userRef } from '../../../user/users.ts'
 import { assignable } from '../assignable.ts'
 import { projectOf } from '../tree.ts'
 import type { FieldType, Writing } from './fieldType.ts'
-import { query } from './options.ts'
+import { search } from './options.ts'
 
 const idOf = (sent: unknown): number => {
   const id = Number(typeof sent === 'object' && sent !== null && 'id' in sent ? sent.id : sent)
@@ -27,7 +27,7 @@ function linkedCard(sent: unknown, { card, user }: Writing): number {
 }
 
 export const card: FieldType = {
-  options: [query('search', 'Search query', { required: true })],
+  options: [search('Search query', true)],
   groupable: true,
   read: linkedCard,
   answer: (id: number) => [id, db.cards.get(id)?.title ?? ''],
@@ -36,7 +36,7 @@ export const card: FieldType = {
 }
 
 export const relationships: FieldType = {
-  options: [query('search', 'Only cards matching')],
+  options: [search('Only cards matching')],
   read: linkedCard,
   answer: (ids: number[]) =>
     ids

@@ -8,12 +8,12 @@ export const flag = (name: string, title: string, description?: string): OptionS
   widget_options: {},
 })
 
-export const query = (name: string, title: string, more?: Partial<OptionSpec>): OptionSpec => ({
-  name,
+/** Which cards can be chosen. Not for the formula editor: it takes only what gives a value. */
+export const search = (title: string, required = false): OptionSpec => ({
+  name: 'search',
   title,
-  widget: 'vql',
   widget_options: {},
-  ...more,
+  required,
 })
 
 export const address: OptionSpec = {

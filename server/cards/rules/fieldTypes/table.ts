@@ -3,7 +3,7 @@ import { remoteAnswer } from '../remote.ts'
 import { choice, indicators, labels, remoteChoice, size } from './choices.ts'
 import type { FieldType } from './fieldType.ts'
 import { card, files, likes, members, relationships } from './links.ts'
-import { address, flag, query } from './options.ts'
+import { address, flag } from './options.ts'
 import { bool, date, number, text, time, url } from './plain.ts'
 
 /** Fields have every type but those that only the client shows, and the name under which it asks for a `group_type`. */
@@ -41,7 +41,9 @@ export const fieldTypes: Partial<Record<FieldTypeName, FieldType>> = {
     ],
     groupable: true,
   },
-  formula: { options: [query('query', 'Formula', { required: true })] },
+  formula: {
+    options: [{ name: 'query', title: 'Formula', widget: 'vql', widget_options: {}, required: true }],
+  },
   remote_value: { options: [address] },
   remote_action_btn: {
     options: [
