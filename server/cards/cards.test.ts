@@ -123,7 +123,8 @@ describe('refuses, and changes nothing', () => {
     const old = await addGroup(status, 'Old')
     await send('POST', `/cards/${board}/groups/${old.id}/archive`)
     const sized = await addGroup(status, 'Sized', { validation_rule: '{Size}!=empty' })
-    const [card] = await addCards('First\nSecond', { group_id: [todo.id] })
+    const [card, archived] = await addCards('First\nSecond', { group_id: [todo.id] })
+    await send('POST', `/cards/${archived.id}/archive`)
     const elsewhere = await send<Project>('POST', '/projects', { title: 'Elsewhere' })
     const before = await everything()
 
@@ -153,6 +154,7 @@ describe('refuses, and changes nothing', () => {
         /not among the choices/,
       ],
       ['POST', `/cards/${board}/children`, { title: ' \n ', force_array: true }, /needs a title/],
+      ['POST', `/cards/${archived.id}/children`, { title: 'x' }, /is archived/],
       [
         'POST',
         `/projects/${project.id}/batch`,

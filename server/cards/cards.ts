@@ -20,6 +20,7 @@ import { compute, filterCards } from './rules/queries.ts'
 import { stateChange, stateName } from './rules/stateChanges.ts'
 import { aliasState, builtinStates, readState } from './rules/states.ts'
 import {
+  ancestorsOf,
   childrenOf,
   countedCards,
   descendantsOf,
@@ -141,6 +142,7 @@ openRoute('cards.get_change_history', 'GET', (call) => {
 
 route('cards.create_child', 'POST', (call) => {
   const board = cardOf(call, 'CREATE')
+  if ([...ancestorsOf(board), board].some(isArchived)) throw badRequest('This board is archived')
   const groups = groupsNamed(call)
   for (const group of groups) demandOpen(group, board, call.user)
   const wishes: CardWishes = {
