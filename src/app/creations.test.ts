@@ -214,7 +214,13 @@ const actions: Record<PostAction, Harmless | Creation | Creation[]> = {
   'cards.switch_model': 'sets',
   'cards.relocate': 'sets',
   'cards.copy': [
-    ['cards', () => promised((...ended) => cardActions.duplicate(card, ...ended))],
+    [
+      'cards',
+      () => {
+        card.attributes.push({ id: 0, name: 'Votes stay behind', type: 'likes', value: 1 })
+        return promised((...ended) => cardActions.duplicate(card, ...ended))
+      },
+    ],
     ['projects', () => promised((...ended) => cardActions.duplicate(board, ...ended))],
     [
       'cards',

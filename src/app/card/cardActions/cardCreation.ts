@@ -6,7 +6,7 @@ import { _ } from '@/app/common/translation'
 import { newWorkspace } from '@/app/project/newWorkspace'
 import { Injectable } from '@/app/registry'
 import type { ApiFailure } from '@/services/apiTypes'
-import type { Card, CardGroup, Id } from '@/services/records'
+import type { Card, CardGroup, FieldValue, Id } from '@/services/records'
 import { Matchers, type StoreLock } from '@/store'
 import type { OnCard } from './cardWriter'
 import { newCard, standsIn } from './newCard'
@@ -17,6 +17,9 @@ export type GroupList = CardGroup | null | undefined | readonly (CardGroup | nul
 export type OnCards = (cards: Card[]) => void
 /** Gets back the lines that became no cards, in place of the alert. The device keeps a copy until `letGo`. */
 export type OnRefusedText = (text: string, failure?: ApiFailure, letGo?: () => void) => void
+
+/** Votes stay behind, as nobody has voted for the copy yet. */
+const countCopied = (values: FieldValue[] = []) => values.filter(({ type }) => type !== 'likes').length
 
 export const groupsIn = (groups: GroupList): CardGroup[] => [groups].flat().filter((group) => !!group)
 
@@ -114,7 +117,7 @@ export class CardCreation extends Injectable(
     // A card that was typed meanwhile may have the same title.
     const values = {
       ...{ parent_id, model_id, title: Matchers.contains(title) },
-      attributes: (held?: unknown[]) => held?.length === attributes.length,
+      attributes: (held?: FieldValue[]) => countCopied(held) === countCopied(attributes),
     }
     const made = parent_id === null ? this.newBoard(card) : newCard(`card from ${id}`, project_id, values)
     void write({ about: card, send: sendOnce(this.cardsService.copy(id).post, made), save, done, failed })
