@@ -117,7 +117,7 @@ test('Enter is for the focused button until an arrow has moved the selection', a
   expect(open.mock.calls).toEqual([[b, board]])
 })
 
-test('a new card gets the selection and the keys, unless somebody types, or words if it lies below a window', async () => {
+test('a new card gets the selection and the keys, unless somebody types or chooses, or words if it lies below a window', async () => {
   const success = vi.fn()
   replaceService('swalService', { success })
   replaceService('cardsSelector', cardsSelector)
@@ -130,7 +130,12 @@ test('a new card gets the selection and the keys, unless somebody types, or word
   await showNewCard(b)
   expect([board.card, document.activeElement]).toEqual([undefined, field])
   field.blur()
-  const close = openLayer({ element: document.createElement('div'), modal: true, close() {} })
+  const lay = (modal: boolean) => openLayer({ element: document.createElement('div'), modal, close() {} })
+  const closeMenu = lay(false)
+  await showNewCard(b)
+  expect([board.card, document.activeElement]).toEqual([undefined, document.body])
+  closeMenu()
+  const close = lay(true)
   await showNewCard({ ...b, title: 'Lamp' })
   expect([board.card, success.mock.calls]).toEqual([undefined, [['New card: Lamp']]])
   close()

@@ -11,8 +11,10 @@ export async function showNewCard(card: Card): Promise<void> {
   const { cardsSelector, swalService } = services
   // Lists take it in by and by: a filter asks the server about it first.
   await promiseTimeout(300)
-  if (isTextField(document.activeElement)) return
-  if (!layers.some(({ modal }) => modal)) cardsSelector.listWith(card)?.select(card)
+  const top = layers.at(-1)
+  // Whoever has begun to type, or has opened another menu, goes on there.
+  if (isTextField(document.activeElement) || (top && !top.modal)) return
+  if (!top) cardsSelector.listWith(card)?.select(card)
   await nextTick()
   const lines = [...document.querySelectorAll<HTMLElement>(`[data-card="${card.id}"]`)]
   const line = lines.find((line) => !line.closest('[inert]'))
