@@ -127,6 +127,9 @@ test('the bell rings for a mention, and its list stays where it was left', async
   // What comes under the reader's eyes counts as read, and stays to be read. The rest is as it was.
   await expect(list.getByText('Ready, ')).toHaveCount(2)
   await expect(list.locator('.unread')).toHaveCount(1)
+  await page.evaluate(() => Object.defineProperty(document, 'hidden', { value: true }))
+  await mention()
+  await expect(list.locator('.unread')).toHaveCount(2)
 
   // Read on another device.
   await askAs('ada', 'DELETE /notifications')
