@@ -105,6 +105,9 @@ test('a changed role changes at once what its member is offered and may do', asy
   await page.getByRole('button', { name: 'modified for this workspace' }).click()
   await settings(page).locator('footer').getByRole('button', { name: 'Reset' }).click()
   await expect(creator).toBeHidden()
+  await button(farid, 'Add view').click()
+  await expect(button(farid, 'Dashboard')).toBeVisible()
+  await expect(button(farid, 'Form')).toHaveCount(0)
 })
 
 test('people are invited and removed; card types, contexts and integrations are set up', async ({

@@ -1,7 +1,7 @@
 import type { MenuSpec } from '@/app/common/menu'
 import { ExtensionList } from '@/app/common/extensionList'
 import type { ViewMode } from '@/app/view-modes/viewMode'
-import type { View } from '@/services/records'
+import type { Project, View } from '@/services/records'
 
 declare module '@/app/registry' {
   interface Services {
@@ -17,6 +17,8 @@ export interface ViewModeDescriptor extends ViewMode {
   description?: string
   /** Left out of the creator of views and of the switch on phones. */
   hidden?: boolean
+  /** Whether the user may add views of this mode, where not everybody may. */
+  mayAdd?: (project: Project) => boolean
   showInTemplateLibrary?: boolean
   /** False: views in this mode cannot be shared by link. */
   shareable?: boolean

@@ -1,5 +1,6 @@
 import { lazy } from '@/app/common/lazy'
 import { _ } from '@/app/common/translation'
+import { services } from '@/app/registry'
 import type { ViewModeDescriptor } from '../projectViewModes'
 
 declare module '@/app/project/board/boardScope' {
@@ -18,5 +19,13 @@ const look = { icon: 'mvfi-form', color: '#0ec0de' }
 
 export const formViewModes = (): ViewModeDescriptor[] => [
   { name: 'forms', component: BoardFormsView, title: _('Forms'), ...look, hidden: true },
-  { name: 'form', component: BoardFormView, title: _('Form'), ...look, shareable: false },
+  {
+    name: 'form',
+    component: BoardFormView,
+    title: _('Form'),
+    ...look,
+    shareable: false,
+    // The view brings a new form.
+    mayAdd: (project) => services.rolePermissions.isAllowedInProject(project, 'request_form', 'CREATE'),
+  },
 ]

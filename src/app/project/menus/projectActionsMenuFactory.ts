@@ -213,7 +213,7 @@ export class ProjectActionsMenuFactory extends Injectable(
         label: _('Leave this workspace'),
         icon: 'sign-out',
         offline: false,
-        enabled: () => showLeave && isOfOrg,
+        enabled: () => showLeave && isOfOrg && project.is_member,
         action: () =>
           void swalService.confirmDelete(
             _('Are you sure you want to leave this workspace?'),

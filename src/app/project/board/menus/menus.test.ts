@@ -214,6 +214,7 @@ it('adds a log category and picks it at once', async () => {
 
 it.each([
   [{}, ['Workspace settings', 'Feature on organization page', 'Add to favorites', 'Leave this workspace']],
+  [{ is_member: false }, ['Workspace settings', 'Feature on organization page', 'Add to favorites']],
   [{ is_archived: true }, ['Workspace settings']],
   [{ is_template: true }, ['Template settings']],
   [{ owner: { id: 1, type: 'user' as const, name: 'ada' } }, ['Workspace settings', 'Add to favorites']],
