@@ -103,13 +103,14 @@ export class AttributeDropdown extends Injectable('dropdown') {
    * A colleague takes away what is being edited. The editor goes along to its new place; if there is none in sight, it
    * stays for as long as somebody types, and then tells what was not saved.
    */
-  follow(target: HTMLElement, moved?: Element): void {
+  follow(target: HTMLElement, moved?: HTMLElement): void {
     const drop = this.drops.get(target)
     if (!drop?.isOpened()) return drop?.destroy()
-    if (!(moved instanceof HTMLElement)) {
-      drop.element!.classList.add('is-lost')
-      return whenNobodyTypes(() => drop.close())
-    }
+    if (!moved)
+      return whenNobodyTypes(() => {
+        drop.element?.classList.add('is-lost')
+        drop.close()
+      })
     drop.moveTo(moved)
     this.drops.set(moved, drop)
     markOpen(moved)

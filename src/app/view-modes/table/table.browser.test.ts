@@ -4,6 +4,7 @@ import { createApp, h, nextTick, type App } from 'vue'
 import '@/styles/tokens.css'
 import { inGroup, makeCard, makeGroup } from '@/app/card/store/fixtures'
 import { ModelAttributeGroup } from '@/app/card-models/ModelAttributeGroup'
+import { followTyping } from '@/app/common/layers/typing'
 import { defineBundle } from '@/app/common/lazy/bundles'
 import { services } from '@/app/registry'
 import { fillStores, standInForBoard } from '@/gallery/examples/cards'
@@ -92,25 +93,40 @@ test('a row keeps its open editor while the table scrolls far away and other car
 test('a number goes on being typed where a colleague moves its card, and is offered when that leaves the table', async () => {
   const set = vi.spyOn(ModelAttributeGroup.prototype, 'setObjAttribute').mockImplementation(() => {})
   const offer = vi.spyOn(services.swalService, 'confirm').mockResolvedValue()
-  const next = cardGroupStore.upsert(makeGroup(2, { type_id: 1, title: 'Stage 2' }))
-  const card = addCard(1)
+  cardGroupStore.upsert(makeGroup(2, { type_id: 1, title: 'Stage 2' }))
+  const [card, other] = [1, 2, 3].map((id) => addCard(id))
   mount([columnOf({ id: 5, name: 'Cost', type: 'number' })])
-  const edit = async () => {
-    await page.getByRole('row', { name: 'Part 1' }).getByRole('cell').last().click()
+  followTyping()
+  const costOf = (title: string) => page.getByRole('row', { name: title }).getByRole('cell').last()
+  const edit = async (title: string, typed: string) => {
+    await costOf(title).click()
     await expect.poll(() => document.activeElement).toHaveClass('inline-text')
-    await userEvent.keyboard('123')
+    await userEvent.keyboard(typed)
+  }
+  const move = async (stage: number) => {
+    cardStore.relocate(card, cardGroupStore.get(stage))
+    await expect
+      .element(page.getByRole('rowgroup', { name: `Stage ${stage}` }).getByText('Part 1'))
+      .toBeVisible()
   }
 
-  await edit()
-  cardStore.relocate(card, next)
-  await expect.element(page.getByRole('rowgroup', { name: 'Stage 2' }).getByText('Part 1')).toBeVisible()
+  await edit('Part 1', '123')
+  for (const stage of [2, 1]) await move(stage)
   await userEvent.keyboard('45{Enter}')
-  expect(set.mock.calls.map(([, , value]) => value)).toEqual(['12345'])
+  await move(2)
+  await expect.element(costOf('Part 1')).toHaveFocus()
 
-  await edit()
+  await move(1)
+  await edit('Part 2', '67')
+  cardStore.remove(other)
+  // The click leaves a number that is complete.
+  await edit('Part 1', '8')
   cardStore.remove(card)
-  await expect.poll(() => offer.mock.lastCall).toContainEqual(expect.objectContaining({ text: '123' }))
-  expect(set).toHaveBeenCalledOnce()
+  await expect
+    .poll(() => offer.mock.lastCall, { timeout: 3000 })
+    .toContainEqual(expect.objectContaining({ text: '8' }))
+  expect(set.mock.calls.map(([, , value]) => value)).toEqual(['12345', '67'])
+  await expect.element(costOf('Part 3')).toHaveFocus()
 })
 
 test('the last column shows when the table is scrolled there', async () => {
