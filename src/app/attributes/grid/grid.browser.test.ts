@@ -119,7 +119,10 @@ test('leaving a text for its colour saves it and waits there', async () => {
   await expect.element(button('Background color')).toHaveFocus()
 })
 
-test('Tab leads from a text to the next value, and opens that if it is a text', async () => {
+test.for([
+  ['on a card', AttributeGrid],
+  ['in a form', AttributeForm],
+] as const)('Tab leads from a text to the next value, ready for typing, %s', async ([, grid]) => {
   const fields = (['text', 'text', 'bool'] as const).map((type, index): Attribute => ({
     id: index + 1,
     name: `Field ${index + 1}`,
@@ -128,7 +131,7 @@ test('Tab leads from a text to the next value, and opens that if it is a text', 
   const attributeGroup = new AttributeGroup(fields)
   const obj: FieldOwner = {}
   attributeGroup.setObjAttribute(obj, fields[1], 'old')
-  mount(() => h(AttributeGrid, { attributeGroup, obj, editable: true }))
+  mount(() => h(grid, { attributeGroup, obj, editable: true, attributesEditable: true }))
   await page.getByRole('textbox', { name: 'Field 1' }).click()
   await userEvent.keyboard('one{Tab}two{Tab}')
   await expect.element(page.getByRole('switch')).toHaveFocus()
