@@ -25,6 +25,9 @@ type Cells = readonly (Cell | undefined)[]
 
 /** The cells of the rows of a table. Thousands of cards are of a few kinds, so each kind is worked out once. */
 export class TableCells {
+  /** The one that had the focus last. An editor that is open hangs on it. */
+  current?: HTMLElement | null
+
   private readonly editable = computed(() => this.source.canEditCards && !services.connectivity.offline)
   /** Changes when a label does, and not when a group only counts another card. */
   private readonly labels = computed(() =>
