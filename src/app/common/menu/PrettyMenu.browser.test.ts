@@ -41,6 +41,7 @@ it('is used by keyboard alone', async () => {
     config: [
       { label: 'Open', action: () => {} },
       { label: 'At least', submenu: [{ input: true, inputType: 'number', submit }] },
+      { label: 'Note', submenu: [{ content: true, submit }] },
       { label: 'Hidden', enabled: () => false, action: () => {} },
       {
         label: 'Move',
@@ -57,6 +58,10 @@ it('is used by keyboard alone', async () => {
   await userEvent.keyboard('7{Enter}{Escape}')
   expect(submit.mock.calls[0][0]).toBe(7)
   await expect.poll(focused).toBe('At least')
+  await userEvent.keyboard('{ArrowDown}{ArrowRight}')
+  await expect.poll(() => document.activeElement?.tagName).toBe('TEXTAREA')
+  await userEvent.keyboard('{Escape}')
+  await expect.poll(focused).toBe('Note')
   await userEvent.keyboard('{ArrowDown}{ArrowRight}')
   await expect.poll(focused).toBe('Left')
   await userEvent.keyboard('{Escape}')
@@ -294,6 +299,14 @@ it('returns to its first panel after a date, too', async () => {
   await page.getByText('15', { exact: true }).click()
   expect(select).toHaveBeenCalledOnce()
   await expect.element(page.getByRole('grid')).not.toBeInTheDocument()
+})
+
+it('keeps the focus where a date was taken away', async () => {
+  show({ config: [{ datepicker: true, select: vi.fn(), defaultValue: new Date() }] })
+  const noDate = page.getByRole('checkbox', { name: 'No date' })
+  await noDate.click()
+  await expect.element(noDate).toBeChecked()
+  await expect.element(noDate).toHaveFocus()
 })
 
 it('a field that closes its menu begins with a refused text the next time', async () => {
