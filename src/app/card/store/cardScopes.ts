@@ -37,6 +37,21 @@ export class CardScopes extends CardPlaces {
     return this.scopedByCards({ project_id: project.id }, isArchived)
   }
 
+  /** The boards below that of the workspace. A link to one would show it twice. */
+  scopedByBoards(project: { id: number }): this {
+    const cards = this.scopedByProject(project)
+    // Few cards are boards, so that is asked first.
+    return this.scoped(
+      (card) =>
+        card.board_created &&
+        !!card.parent_id &&
+        !card.is_link &&
+        !card.is_archived &&
+        !card.is_parent_archived &&
+        cards.match(card),
+    )
+  }
+
   scopedByParent(parent: { id: Id }, isArchived?: boolean, includeDescendants = false): this {
     return includeDescendants
       ? this.scopedByCards({ path: Matchers.arrayOfObjMatch({ id: String(parent.id) }) }, isArchived)

@@ -50,8 +50,9 @@ afterEach(async () => {
   vi.restoreAllMocks()
 })
 
-test('a new form needs a name, is for members only, and offers each board once', async () => {
+test('a new form needs a name, is for members only, and offers each live board once', async () => {
   services.cardStore.upsert(makeCard(15, { title: 'Packaging', board_created: true, is_link: true }))
+  services.cardStore.upsert(makeCard(16, { title: 'Old boxes', board_created: true, is_archived: true }))
   const save = open()
   await button('Create').click()
   await expect.element(button('Save')).toBeDisabled()

@@ -31,17 +31,6 @@ export class ProjectNavSidebarFactory extends Injectable(
     const parent = board.path.at(-1)
     // The draft of a saved view shows as that view, as long as there is one.
     const views = context.getViewStore().scoped(({ from_view_id }) => !this.viewStore.tryGet(from_view_id))
-    const cards = this.cardStore.scopedByProject(project)
-    // Few cards are boards, so that is asked first. A link to a board would show it twice.
-    const boards = this.cardStore.scoped(
-      (card) =>
-        card.board_created &&
-        !!card.parent_id &&
-        !card.is_link &&
-        !card.is_archived &&
-        !card.is_parent_archived &&
-        cards.match(card),
-    )
     return {
       header: [{ type: 'project-page-header', options: { context } }],
       fixedContent: [
@@ -87,7 +76,7 @@ export class ProjectNavSidebarFactory extends Injectable(
             label: _('Sub-boards'),
             icon: 'sitemap',
             storageKey: `subBoards-${project.id}`,
-            store: boards,
+            store: this.cardStore.scopedByBoards(project),
             hideWhenEmpty: true,
           },
         },
