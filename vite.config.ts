@@ -76,7 +76,18 @@ export default defineConfig({
     chunkSizeWarningLimit: 1000,
     // One stylesheet: a sheet that fails to arrive with its screen is never asked for again.
     cssCodeSplit: false,
-    // What the start needs would come in dozens of files, which compress worse than one.
-    rolldownOptions: { output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] } } },
+    rolldownOptions: {
+      // A group may hold what a page would fetch later.
+      checks: { ineffectiveDynamicImport: false },
+      output: {
+        codeSplitting: {
+          // Else a first board would ask for more than a hundred small files.
+          groups: [
+            { name: 'start', tags: ['$initial'], priority: 1 },
+            { name: 'shared', test: /src[\\/]app/, minShareCount: 4 },
+          ],
+        },
+      },
+    },
   },
 })

@@ -73,17 +73,15 @@ export async function enter(page: Page, person: Person, route = '/dashboard'): P
   })
   const token = answer.headers().location?.split('#access_token=')[1]
   if (!token) throw new Error(`${person} could not sign in`)
-  // Any page of the origin will do to leave the token where the application looks for it.
-  await page.goto('/static/popup-callback.html')
-  await page.evaluate(
-    (token) => sessionStorage.setItem('accessToken', JSON.stringify({ token, server: location.origin })),
-    token,
-  )
-  // They know the sample workspaces, too: no guide opens beside the board.
-  await page.evaluate(() => {
+  // From a page of the application, the new address alone would load nothing.
+  await page.goto('about:blank')
+  const entering = await page.addInitScript((token) => {
+    sessionStorage.setItem('accessToken', JSON.stringify({ token, server: location.origin }))
+    // They know the sample workspaces, too: no guide opens beside the board.
     for (let id = 1; id <= 50; id++) localStorage.setItem(`firstTimeVisit:${id}`, 'false')
-  })
+  }, token)
   await page.goto(`/#${route}`)
   await page.locator('main.app *').first().waitFor({ state: 'attached' })
+  await entering.dispose()
   return page
 }

@@ -230,6 +230,13 @@ export class DrivenPage {
     return this.run<Awaited<Answer>>(`(${String(act)})(...arguments)`, [given])
   }
 
+  /** These browsers run nothing before a page does. An empty one of the origin leaves the same behind. */
+  async addInitScript<Given>(act: (given: Given) => void, given: Given) {
+    await this.goto('/static/popup-callback.html')
+    await this.evaluate(act, given)
+    return { dispose: () => {} }
+  }
+
   run<Answer>(script: string, args: unknown[]): Promise<Answer> {
     return this.ask('/execute/sync', { script: `return ${script}`, args })
   }
