@@ -1,5 +1,6 @@
 import { ApiFailure, type ApiResponse } from './apiTypes'
 import { readAnew } from './lostReads'
+import { writeOnce } from './lostWrites'
 
 export interface Message {
   method: string
@@ -26,7 +27,7 @@ async function exchange({ method, url, headers, body, withCookies, patience }: M
   const credentials = withCookies ? 'include' : 'omit'
   const ask = (signal: AbortSignal) => fetch(url, { method, headers, body, credentials, signal })
   const end = AbortSignal.timeout(patience)
-  const answer = await (method === 'GET' ? readAnew(ask, end) : ask(end))
+  const answer = await (method === 'GET' ? readAnew(ask, end) : writeOnce(ask, url, end))
   return { status: answer.status, headers: (name) => answer.headers.get(name), text: await answer.text() }
 }
 
