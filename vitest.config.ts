@@ -27,6 +27,13 @@ const keepModules: Plugin = {
   },
 }
 
+const unit = {
+  retry,
+  environment: 'node',
+  setupFiles: ['src/patience.setup.ts'],
+  include: ['{src,server}/**/*.test.ts'],
+}
+
 export default mergeConfig(
   base,
   defineConfig({
@@ -40,14 +47,12 @@ export default mergeConfig(
       projects: [
         {
           extends: true,
-          test: {
-            name: 'unit',
-            retry,
-            environment: 'node',
-            setupFiles: ['src/patience.setup.ts'],
-            include: ['{src,server}/**/*.test.ts'],
-            exclude: ['**/*.browser.test.ts'],
-          },
+          test: { ...unit, name: 'unit', pool: 'threads', exclude: ['**/*.{browser,zones}.test.ts'] },
+        },
+        // Threads have the time zone of their process.
+        {
+          extends: true,
+          test: { ...unit, name: 'zones', pool: 'forks', include: ['src/**/*.zones.test.ts'] },
         },
         {
           extends: true,

@@ -65,13 +65,16 @@ async function check(name, command, count) {
 /** @param {string} file */
 const report = (file) => JSON.parse(readFileSync(`${reports}/${file}.json`, 'utf8'))
 
-/** @param {'unit' | 'browser'} project */
-const vitest = (project) =>
+/**
+ * @param {string} name
+ * @param {string[]} projects
+ */
+const vitest = (name, ...projects) =>
   check(
-    project === 'unit' ? 'unit tests' : 'component tests',
-    `npx vitest run --project ${project} --reporter=dot --silent=passed-only --reporter=json --outputFile.json=${reports}/${project}.json`,
+    name,
+    `npx vitest run ${projects.map((project) => `--project ${project}`).join(' ')} --reporter=dot --silent=passed-only --reporter=json --outputFile.json=${reports}/${projects[0]}.json`,
     () => {
-      const { numPassedTests, numFailedTests, testResults } = report(project)
+      const { numPassedTests, numFailedTests, testResults } = report(projects[0])
       for (const { name: file, assertionResults } of testResults) {
         for (const { status, failureMessages, fullName } of assertionResults) {
           // A test keeps the failures of its earlier tries.
@@ -111,7 +114,7 @@ async function readSource() {
 
 await Promise.all([
   browsers.then(journeys),
-  browsers.then(() => vitest('unit')).then(() => vitest('browser')),
+  browsers.then(() => vitest('unit tests', 'unit', 'zones')).then(() => vitest('component tests', 'browser')),
   readSource(),
   check('lint', 'npm run --silent lint'),
 ])
