@@ -25,8 +25,8 @@ let failed = 0
 /** @type {string[]} */
 const secondTries = []
 
-/** The journeys take longest, and often wait. All others make way for them, and have the time that they leave. */
-const urgent = ['build', 'journeys']
+/** They can use every core at any time. So they have the time that the others leave, which are long or wait a lot. */
+const patient = 'unit tests'
 
 /**
  * Runs one check and counts its tests by `count`, or the check itself as one.
@@ -36,8 +36,8 @@ const urgent = ['build', 'journeys']
  */
 async function check(name, command, count) {
   const began = Date.now()
-  const makesWay = !urgent.includes(name) && platform !== 'win32'
-  const [program, ...rest] = makesWay ? ['nice', '-n', '5', 'sh', '-c', command] : [command]
+  const makesWay = name === patient && platform !== 'win32'
+  const [program, ...rest] = makesWay ? ['nice', '-n', '10', 'sh', '-c', command] : [command]
   const child = spawn(program, rest, { shell: !makesWay, env: { ...process.env, FORCE_COLOR: '0' } })
   let output = ''
   child.stdout.on('data', (data) => (output += data))
@@ -114,7 +114,8 @@ async function readSource() {
 
 await Promise.all([
   browsers.then(journeys),
-  browsers.then(() => vitest('unit tests', 'unit', 'zones')).then(() => vitest('component tests', 'browser')),
+  browsers.then(() => vitest('component tests', 'browser')),
+  browsers.then(() => vitest(patient, 'unit', 'zones')),
   readSource(),
   check('lint', 'npm run --silent lint'),
 ])
