@@ -11,7 +11,7 @@ export default defineConfig({
   expect: { timeout: 30_000 },
   fullyParallel: true,
   // A worker keeps a browser and a server busy.
-  workers: '50%',
+  workers: '65%',
   forbidOnly: Boolean(process.env.CI),
   retries: process.env.CI ? 1 : 0,
   reporter: process.env.E2E_REPORT ? [['dot'], ['json', { outputFile: process.env.E2E_REPORT }]] : 'line',
