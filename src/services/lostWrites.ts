@@ -37,13 +37,15 @@ export async function writeOnce(
   end: AbortSignal,
 ): Promise<Response> {
   const attempt = new AbortController()
-  end.addEventListener('abort', () => attempt.abort(end.reason))
+  const stop = () => attempt.abort(end.reason)
+  end.addEventListener('abort', stop)
   unanswered.set(attempt, Date.now())
   // Nothing has this address, so the answer costs the server no work.
   timer ??= setTimeout(look, firstWait, url.replace(/\/api\/.*/, '/api/'))
   try {
     return await send(attempt.signal)
   } finally {
+    end.removeEventListener('abort', stop)
     unanswered.delete(attempt)
     if (!unanswered.size) rest()
   }
