@@ -24,18 +24,23 @@ class Question {
 /** Writes that have no answer yet, and since when each has been on its way. */
 const unanswered = new Map<AbortController, number>()
 let latest: Question | undefined
-/** The last one without an answer when the next was sent. Others are dropped, as a browser has few connections. */
+/**
+ * The first one without an answer when the next was sent. A browser has few connections: those after it may not even
+ * have left, and are dropped.
+ */
 let overdue: Question | undefined
+/** When the last one without an answer was sent. */
+let downAt = 0
 /** Since when each question has been answered in time. */
 let backAt: number | undefined
 let timer: ReturnType<typeof setTimeout> | undefined
 
 /** Writes once. Fails when `end` comes, or when the network has swallowed the write. */
-export async function writeOnce(
-  send: (signal: AbortSignal) => Promise<Response>,
+export async function writeOnce<Answer>(
+  send: (signal: AbortSignal) => Promise<Answer>,
   url: string,
   end: AbortSignal,
-): Promise<Response> {
+): Promise<Answer> {
   const attempt = new AbortController()
   const stop = () => attempt.abort(end.reason)
   end.addEventListener('abort', stop)
@@ -53,21 +58,22 @@ export async function writeOnce(
 
 /**
  * Network back after an outage, then it delivers late what it has held up, or has swallowed it for good. It has when a
- * question stays silent though later ones are answered: a slow server answers all. Even then a write from before that
- * question may wait twice as long again: one given up while it is only held up still arrives, and would be made twice.
+ * question stays silent though later ones are answered: a slow server answers all. Even then a write from the outage
+ * may wait twice as long again: one given up while it is only held up still arrives, and would be made twice.
  */
 function look(url: string): void {
   const now = Date.now()
   if (latest?.answeredAt) backAt ??= latest.answeredAt
-  else {
-    overdue?.drop()
-    overdue = latest
+  else if (latest) {
+    downAt = latest.since
     backAt = undefined
+    if (overdue?.isSilent) latest.drop()
+    else overdue = latest
   }
   latest = new Question(url)
   if (overdue?.isSilent && backAt) {
     for (const [attempt, since] of unanswered)
-      if (since < overdue.since && now - backAt >= 2 * (backAt - since)) attempt.abort()
+      if (since < downAt && now - backAt >= 2 * (backAt - since)) attempt.abort()
   }
   // The longer nothing new has been written, the rarer.
   const pause = (now - Math.max(...unanswered.values())) / 4

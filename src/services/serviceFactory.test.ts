@@ -211,6 +211,11 @@ describe('a write without an answer', () => {
   test.each<[string, 'sent' | 'failed', (method: string, since: number) => number]>([
     ['fails soon when the network has swallowed it', 'failed', (_, since) => (since < outage ? Infinity : 0)],
     [
+      'fails soon also when the browser had no connection left for later questions',
+      'failed',
+      (method, since) => (method === 'POST' || since < 1500 ? Infinity : Math.max(0, outage - since)),
+    ],
+    [
       'waits on when an outage has only held things up',
       'sent',
       (method, since) => (method === 'POST' ? 40_000 : since < outage ? outage : 0),

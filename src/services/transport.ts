@@ -26,9 +26,15 @@ export const transmit = (message: Message): Promise<Answer> =>
 async function exchange({ method, url, headers, body, withCookies, patience }: Message): Promise<Answer> {
   const credentials = withCookies ? 'include' : 'omit'
   const ask = (signal: AbortSignal) => fetch(url, { method, headers, body, credentials, signal })
+  const read = async (answer: Response): Promise<Answer> => ({
+    status: answer.status,
+    headers: (name) => answer.headers.get(name),
+    text: await answer.text(),
+  })
   const end = AbortSignal.timeout(patience)
-  const answer = await (method === 'GET' ? readAnew(ask, end) : writeOnce(ask, url, end))
-  return { status: answer.status, headers: (name) => answer.headers.get(name), text: await answer.text() }
+  // A long list may take its time, as long as it has begun to come.
+  if (method === 'GET') return read(await readAnew(ask, end))
+  return writeOnce((signal) => ask(signal).then(read), url, end)
 }
 
 /** Uploads use the older interface, the only one that reports progress. */
