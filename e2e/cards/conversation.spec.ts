@@ -111,9 +111,8 @@ test('what is typed before the editor has come goes on in it', async ({ signInAs
     await arrival
     await request.continue()
   })
-  await page.getByRole('button', { name: /^Write a comment/ }).click()
-  await expect(editor(page)).toBeFocused()
-  // On the card, "r" would rename it.
+  // The editor of an earlier comment has left the focus there. On the card, "r" would rename it.
+  await page.getByRole('button', { name: /^Write a comment/ }).focus()
   await page.keyboard.type('Great')
   arrive()
   await expect(page.locator('.content-composer [contenteditable]')).toBeFocused()
