@@ -40,7 +40,8 @@ export class ActivityStore extends withServices(
     for (const item of this.query().toArray()) Object.assign(item, this.datesOf(item))
   }
 
-  private datesOf({ date }: StreamItem): ShownDates {
+  /** In the language of now. */
+  datesOf({ date }: Pick<StreamItem, 'date'>): ShownDates {
     const key = `${translation.locale} ${date}`
     const known = this.shownDates.get(key)
     if (known) return known
