@@ -1,4 +1,5 @@
 import { StoreError, StoreNotFoundError } from './errors'
+import { isEqual } from './isEqual'
 import { Matchers, type Filters } from './matchers'
 import { ObservableStore } from './observableStore'
 import { outdateRequests } from './sharedRequests'
@@ -201,6 +202,12 @@ export class RecordStore<R extends StoredRecord> extends ObservableStore<R> {
     return this.insert(formatted)
   }
 
+  /** As `upsert`, for what a server says again: a record without news stays as it is, and nobody hears of it. */
+  renew(record: Partial<R>): R {
+    const formatted = this.format(record as R)
+    return this.findSame(formatted) ?? this.upsert(formatted)
+  }
+
   remove(record: Partial<R>, ...extra: unknown[]): R {
     const stored = this.data.remove(record)
     this._afterChange('removed', stored, ...extra)
@@ -254,6 +261,23 @@ export class RecordStore<R extends StoredRecord> extends ObservableStore<R> {
       this.removeAll()
       this.upsertMany(records)
     })
+  }
+
+  /** The same for all records of this store or view: those that are not among them go. */
+  renewAll(records: readonly Partial<R>[]): void {
+    const listed = records.map((record) => this.format(record as R))
+    const news = listed.filter((record) => !this.findSame(record))
+    if (!news.length && listed.length === this.query().length) return
+    this.transaction(() => {
+      this.removeAllNotMatching(listed)
+      this.upsertMany(news)
+    })
+  }
+
+  private findSame(record: R): R | null {
+    const held = this.tryGet(record.id)
+    const isHeld = (key: string) => isEqual(record[key as keyof R], held![key as keyof R])
+    return held && Object.keys(record).every(isHeld) ? held : null
   }
 
   // Locks

@@ -1,6 +1,6 @@
 import { services } from '@/app/registry'
 import type { BoardPayload, Card, Id } from '@/services/records'
-import { Matchers, type Store, type StoredRecord } from '@/store'
+import { Matchers } from '@/store'
 import type { StoredLogType } from './projectLogTypeStore'
 import { ownerAsMember } from './projectMemberStore'
 
@@ -25,11 +25,11 @@ function take<Key extends Collection>(project: BoardPayload, key: Key): BoardPay
  */
 export function sideLoad<P extends BoardPayload>(project: P): P {
   const { cardModelStore, cardStore, projectStore } = services
-  project.top_level_card = cardStore.upsert(project.top_level_card)
+  project.top_level_card = cardStore.renew(project.top_level_card)
   storeOwner(project)
   // Short forms come without fields.
   if ('attributes' in project) {
-    cardModelStore.upsertMany(projectStore.getBaseModels(project))
+    for (const model of projectStore.getBaseModels(project)) cardModelStore.renew(model)
     // When the server's work has ended it says nothing, which must replace the status held.
     project.status ??= null
   }
@@ -45,13 +45,13 @@ export function sideLoad<P extends BoardPayload>(project: P): P {
 export function sideLoadBoard(project: BoardPayload): Card | undefined {
   const { cardGroupStore, cardStateStore, cardStore } = services
   if (!project.board) return undefined
-  const board = cardStore.upsert(project.board)
+  const board = cardStore.renew(project.board)
   delete project.board
   const states = take(project, 'board_states')
   if (states) {
     // The former groups are still there to tell which states they stood for.
     const formerGroups = groupsOfBoards(project)
-    renew(cardStateStore.scoped({ id: (id) => formerGroups.exists(id) }), states)
+    cardStateStore.scoped({ id: (id) => formerGroups.exists(id) }).renewAll(states)
   }
   const groups = take(project, 'board_groups')
   if (groups) {
@@ -62,7 +62,7 @@ export function sideLoadBoard(project: BoardPayload): Card | undefined {
       if (is_archived) return false
       return scopes.get(type_id) === 'org' || (scopes.has(type_id) && isOfProject(parent_id))
     })
-    renew(held, groups)
+    held.renewAll(groups)
   }
   return board
 }
@@ -76,27 +76,19 @@ function storeOwner({ owner }: BoardPayload): void {
   else if (attributes) orgStore.upsert({ id, attributes })
 }
 
-/** An open board goes on with the records that its screens hold. */
-function renew<R extends StoredRecord>(store: Store<R>, listed: readonly Partial<R>[]): void {
-  store.transaction(() => {
-    store.removeAllNotMatching(listed)
-    store.upsertMany(listed)
-  })
-}
-
 function replaceDefinitions(project: BoardPayload): void {
   const { cardGroupTypeStore, cardModelStore, projectLogTypeStore, requestFormStore, viewStore } = services
   const models = take(project, 'models')
   const isOwnModel = { base_model_id: Matchers.isFalsy }
-  if (models) renew(cardModelStore.scopedByEnabled(project).scoped(isOwnModel), models)
+  if (models) cardModelStore.scopedByEnabled(project).scoped(isOwnModel).renewAll(models)
   const groupTypes = take(project, 'group_types')
-  if (groupTypes) renew(cardGroupTypeStore.scopedByEnabled(project, true), groupTypes)
+  if (groupTypes) cardGroupTypeStore.scopedByEnabled(project, true).renewAll(groupTypes)
   const logTypes = take(project, 'log_types') as StoredLogType[] | undefined
-  if (logTypes) renew(projectLogTypeStore.scopedByProject(project), logTypes)
+  if (logTypes) projectLogTypeStore.scopedByProject(project).renewAll(logTypes)
   const views = take(project, 'views')
-  if (views) renew(viewStore.scopedByProject(project).scoped({ _draft: Matchers.isFalsy }), views)
+  if (views) viewStore.scopedByProject(project).scoped({ _draft: Matchers.isFalsy }).renewAll(views)
   const forms = take(project, 'request_forms')
-  if (forms) renew(requestFormStore.scopedByProject(project), forms)
+  if (forms) requestFormStore.scopedByProject(project).renewAll(forms)
 }
 
 /** Many answers leave the members out; the owner of a personal workspace is none to the server, but is one here. */
@@ -107,18 +99,18 @@ function replaceMembers(project: BoardPayload): void {
   const owners = owner.type === 'user' ? [ownerAsMember(project)] : []
   if (members) {
     const all = [...members.map((member) => ({ ...member, project_id })), ...owners]
-    projectMemberStore.scopedByProject(project).replace(all)
-  } else projectMemberStore.upsertMany(owners)
+    projectMemberStore.scopedByProject(project).renewAll(all)
+  } else for (const member of owners) projectMemberStore.renew(member)
 }
 
 function replaceSubscriptions(project: BoardPayload): void {
   const { cardGroupSubscriptionStore, cardSubscriptionStore } = services
   const toCards = take(project, 'card_subscriptions')
-  if (toCards) cardSubscriptionStore.scoped({ card_id: isCardOf(project) }).replace(toCards)
+  if (toCards) cardSubscriptionStore.scoped({ card_id: isCardOf(project) }).renewAll(toCards)
   const toGroups = take(project, 'group_subscriptions')
   if (!toGroups) return
   const groups = groupsOfBoards(project)
-  cardGroupSubscriptionStore.scoped({ group_id: (id) => groups.exists(id) }).replace(toGroups)
+  cardGroupSubscriptionStore.scoped({ group_id: (id) => groups.exists(id) }).renewAll(toGroups)
 }
 
 const isCardOf = (project: { id: number }) => (id?: Id | null) =>

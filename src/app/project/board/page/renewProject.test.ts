@@ -5,7 +5,7 @@ import { as } from '../../../../../server/testServer'
 import { signIn } from '../../fixtures'
 import { renewProject } from './renewProject'
 
-const { projectStoreLoader, viewStore } = services
+const { cardModelStore, projectMemberStore, projectStore, projectStoreLoader, viewStore } = services
 
 it('renews what belongs to an open workspace in the records that its screens hold, and nothing that is newer', async () => {
   await signIn('ada')
@@ -24,4 +24,11 @@ it('renews what belongs to an open workspace in the records that its screens hol
   expect(view.name).toBe('Morning')
   expect(viewStore.get(view.id)).toBe(view)
   expect(viewStore.query({ name: 'Night' }).length).toBe(1)
+
+  // Every tile follows these. What the server says again is not to draw them all anew.
+  const heard = vi.fn()
+  for (const store of [projectStore, cardModelStore, projectMemberStore, viewStore])
+    store.on('changed', heard)
+  await renewProject(project, { ended: false })
+  expect(heard).not.toHaveBeenCalled()
 })

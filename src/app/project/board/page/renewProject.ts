@@ -27,7 +27,8 @@ export async function renewProject(
         delete answer.board_groups
         delete answer.board_states
       }
-      projectStoreLoader.sideLoadBoard(projectStore.upsert(projectStoreLoader.sideLoad(answer)))
+      projectStoreLoader.sideLoadBoard(projectStoreLoader.sideLoad(answer))
+      projectStore.renew(answer)
       return
     }
     await promiseTimeout(pause)
