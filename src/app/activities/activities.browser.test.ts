@@ -279,5 +279,7 @@ it('reports what is unread in an inbox box, and shows an answer at once', async 
   await userEvent.keyboard('Agreed')
   await button(/^Comment$/).click()
   await expect.poll(() => texts('.is-comment')).toEqual(['Amal Haddad a few seconds ago Agreed'])
-  await expect.element(button('Click to comment')).toBeVisible()
+  await expect.element(button('Click to comment')).toHaveFocus()
+  await userEvent.keyboard('And')
+  await expect.element(page.getByRole('textbox')).toHaveTextContent('And')
 })
