@@ -115,6 +115,8 @@ export function standInForBoard(said: (what: string) => void): void {
     isActiveProject: (id) => id === project.id,
     areArchivedIncluded: () => false,
     hasGroupTypeGroupBy: () => -1 as never,
+    listedOn: () => () => true,
+    matchCard: () => true,
   })
   replaceService('storePushUpdater', { isUpToDate: () => true })
   replaceService(

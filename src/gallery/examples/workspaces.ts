@@ -96,6 +96,8 @@ replaceService('boardContext', {
   getModelStore: () => cardModelStore.scopedByEnabled(project),
   getGroupTypeStore: () => cardGroupTypeStore.scopedByEnabled(project),
   getViewModeOptions: () => new Map() as never,
+  listedOn: () => () => true,
+  matchCard: () => true,
 })
 
 serve('userService', { list_projects: () => [], list_shared_projects: () => [] })

@@ -132,17 +132,21 @@ export class CardBatches extends Injectable(
       const query = filter?.() ?? null
       const parent_id = withDescendants ? null : board.id
       const cards = { filter: query, group_id: group?.id ?? null, with_archived, parent_id }
-      // The server cannot be asked for all cards below a board, but for these.
-      const isBelow = withDescendants && board.parent_id !== null
-      // A dialog stays open before these, while colleagues may bring other cards.
-      if (!isBelow && operation !== 'delete' && operation !== 'relocate') return cards
-      if (isRestored) await cardStore.loader().loadArchivedDescendantsOf(board)
       const isArchived = isRestored || (with_archived ? undefined : false)
       const held = group
         ? cardStore.scopedByParentAndGroup(board, group, isArchived, withDescendants)
         : cardStore.scopedByParent(board, isArchived, withDescendants)
-      // The filter of a board finds no archived cards to restore.
-      const isShown = (card: Card) => !query || isRestored || boardContext.matchCard(card)
+      const isListed = boardContext.listedOn(board)
+      // Archived cards to restore have no place on the board, and its filter finds none.
+      const isShown = (card: Card) =>
+        isRestored || (isListed(card) && (!query || boardContext.matchCard(card)))
+      // The server cannot be asked for all cards below a board, or for all that have a place on it, but for these.
+      const isBelow = withDescendants && board.parent_id !== null
+      const hidesSome = !isRestored && [...held.query()].some((card) => !isListed(card))
+      // A dialog stays open before these, while colleagues may bring other cards.
+      const isAsked = operation === 'delete' || operation === 'relocate'
+      if (!isBelow && !hidesSome && !isAsked) return cards
+      if (isRestored) await cardStore.loader().loadArchivedDescendantsOf(board)
       return {
         ...cards,
         card_ids: held

@@ -63,6 +63,7 @@ export async function openClient(user: string, slug: string, through = (room: Ro
   replaceService('boardContext', {
     isActive: () => false,
     isActiveProject: () => false,
+    listedOn: () => () => true,
     preventSavingPreviousProject: () => {},
     refreshFilter: () => {},
     refreshFilterAfterCardChange: () => {},

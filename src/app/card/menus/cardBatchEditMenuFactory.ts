@@ -98,7 +98,14 @@ export class CardBatchEditMenuFactory extends Injectable(
 
   private stateItem({ parent, group, batchParams, send }: Batch): MenuItemSpec | false {
     const id = group?.id ?? (typeof batchParams === 'function' ? null : batchParams.group_id)
-    const cards = id ? this.cardStore.scopedByParentAndGroup(parent, { id }, false).query().toArray() : []
+    if (!id) return false
+    const { boardContext, cardStore } = this
+    const isListed = boardContext.listedOn(parent)
+    const cards = cardStore
+      .scopedByParentAndGroup(parent, { id }, false)
+      .query()
+      .filter((card) => isListed(card) && (!boardContext.isActive() || boardContext.matchCard(card)))
+      .toArray()
     if (!cards.length) return false
     return cards.every(({ state }) => state === 'completed')
       ? onlineItem(_('Re-open all cards'), 'square-o', () => send('set_state', { state: 'waiting' }))

@@ -3,8 +3,9 @@ import { isDynamic } from '@/app/card-groups/dynamicGroup'
 import { appEvents } from '@/app/common/appEvents'
 import { tryLater } from '@/app/common/records/tryLater'
 import { Injectable, type Services } from '@/app/registry'
+import { isUngroupedVisible } from '@/app/view-modes/groups/useLevel'
 import type { ApiFailure } from '@/services/apiTypes'
-import type { CardGroup } from '@/services/records'
+import type { Card, CardGroup } from '@/services/records'
 import { isPassing } from '@/store'
 import type { BoardScope } from './boardScope'
 
@@ -53,6 +54,19 @@ export class BoardCards extends Injectable(
 
   cardsOf({ board, includeAllDescendants, includeArchived }: BoardScope): CardStore {
     return this.cardStore.scopedByParent(board, includeArchived ? undefined : false, includeAllDescendants)
+  }
+
+  /** Tells which cards of a board have a column, and a lane, on show: that of those without a group may be hidden. */
+  listedOn(board: Card): (card: Card) => boolean {
+    if (!this.boardContext.isActive()) return () => true
+    const { board: open, groupBy, viewMode, viewModeOptions } = this.boardContext.top()
+    if (board.id !== open.id || !groupBy || !viewMode?.groupable) return () => true
+    const levels = groupBy.slice(0, viewMode.groupableTwice ? 2 : 1).map((level) => {
+      const lists = Array.from(level.store.query(), (group) => this.getCardStore(group))
+      const isWanted = !!viewModeOptions.get('showUngroupedCards')
+      return isUngroupedVisible(level, isWanted) ? [level.ungroupedCardsStore, ...lists] : lists
+    })
+    return (card) => levels.every((lists) => lists.some((list) => list.match(card)))
   }
 
   /** `quietly`: whoever asks draws everything anew anyway. */

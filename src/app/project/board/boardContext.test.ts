@@ -391,6 +391,23 @@ it('leads from a sub-board that is gone to the next board above it', async () =>
   expect(wayFromGone(scope)).toMatchObject({ name: 'project' })
 })
 
+it.each(['To do', 'Engineering'])(
+  'does nothing in %s to cards without a place on the board',
+  async (title) => {
+    const board = boardContext.getBoard()
+    await services.cardStoreLoader.loadChildrenOf(board)
+    boardContext.setActiveView(named('By team'))
+    const group = boardContext.getGroupBy()!.flatMap(({ store }) => store.query({ title }).toArray())[0]
+    const listed = () => cardStore.scopedByParentAndGroup(board, group, false).query().pluck('id')
+    const [alone, ...others] = listed()
+    cardStore.updateById(alone, { groups: (groups) => groups.filter(({ id }) => id === group.id) })
+    const archived = () => services.cardActions.batchOfBoard(board, group)('archive')
+    expect(await archived()).not.toHaveProperty('card_ids')
+    boardContext.getViewModeOptions().toggle('showUngroupedCards')
+    expect(await archived()).toMatchObject({ card_ids: others })
+  },
+)
+
 it('shows the cards of a member who has left among those of nobody', async () => {
   const { projectMemberStore } = services
   const project = boardContext.getProject()
