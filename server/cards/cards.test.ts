@@ -119,6 +119,7 @@ async function expectGroupsInOrder() {
 describe('refuses, and changes nothing', () => {
   it('what makes no sense or is not allowed', async () => {
     const cost = await addField({ type: 'number', name: 'Cost' })
+    const links = await addField({ type: 'relationships', name: 'Links' })
     const size = await addField({ type: 'size', name: 'Size' })
     const old = await addGroup(status, 'Old')
     await send('POST', `/cards/${board}/groups/${old.id}/archive`)
@@ -132,6 +133,12 @@ describe('refuses, and changes nothing', () => {
       ['PUT', `/cards/${card.id}`, { title: '  ' }, /needs a title/],
       ['PUT', `/cards/${card.id}`, { title: 'New', state: 'nonsense' }, /no such state/],
       ['POST', `/cards/${card.id}/attributes/${cost.id}`, { value: 'much' }, /number is needed/],
+      [
+        'PUT',
+        `/projects/${project.id}/attributes/${links.id}`,
+        { options: { search: '{Cost' } },
+        /never ends/,
+      ],
       ['POST', `/cards/${card.id}/relocate`, { parent_id: board, group_id: [old.id] }, /is archived/],
       [
         'POST',

@@ -31,6 +31,7 @@ const settings = ['name', 'description', 'default_value', 'is_pii', 'options', '
 export function createField(sent: Sent, fields: Attribute[], home: FieldHome): Attribute {
   if (typeof sent.name !== 'string' || !sent.name.trim()) throw badRequest('A field needs a name')
   if (typeof sent.type !== 'string') throw badRequest('A field needs a type')
+  demandSearch(sent.type, sent, home)
   const isChoice = sent.type === 'group_type_multiple_choice'
   const type: FieldTypeName = isChoice ? 'group_type' : sent.type
   const field: Attribute = {
@@ -94,6 +95,7 @@ function change(field: Attribute, sent: Sent, home: FieldHome): Renaming[] {
   if (sent.name !== undefined && (typeof sent.name !== 'string' || !sent.name.trim())) {
     throw badRequest('A field needs a name')
   }
+  demandSearch(field.type, sent, home)
   const former = { ...field }
   for (const name of settings) if (sent[name] !== undefined) Object.assign(field, { [name]: sent[name] })
   field.name = field.name.trim()
@@ -181,6 +183,12 @@ export function leaveForms(gone: Attribute[], project?: StoredProject): void {
     }
     form.fields = kept
   }
+}
+
+/** Everybody's choices come from it. Reading refuses one that makes no sense. */
+function demandSearch(type: string, { options }: Sent, { user }: FieldHome): void {
+  const search = type === 'relationships' && options?.search
+  if (typeof search === 'string') filterCards([], search, user)
 }
 
 function checkOptions(field: Attribute, home: FieldHome): void {
