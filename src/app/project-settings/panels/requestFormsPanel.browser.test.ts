@@ -26,6 +26,8 @@ const [ideas] = ['Ideas', 'Orders'].map((name, index) =>
     fields: [] as RequestForm['fields'],
   }),
 )
+services.cardStore.upsert(makeCard(15, { title: 'Boxes', board_created: true, is_link: true }))
+services.cardStore.upsert(makeCard(16, { title: 'Old boxes', board_created: true, is_archived: true }))
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 
 let dialog: OpenDialog<unknown>
@@ -51,8 +53,6 @@ afterEach(async () => {
 })
 
 test('a new form needs a name, is for members only, and offers each live board once', async () => {
-  services.cardStore.upsert(makeCard(15, { title: 'Packaging', board_created: true, is_link: true }))
-  services.cardStore.upsert(makeCard(16, { title: 'Old boxes', board_created: true, is_archived: true }))
   const save = open()
   await button('Create').click()
   await expect.element(button('Save')).toBeDisabled()
@@ -80,4 +80,16 @@ test('the form that may be edited is edited as a copy, which outlasts a refusal'
   await button('Cancel').click()
   await expect.element(page.getByText('Ideas', { exact: true })).toBeVisible()
   expect(save.mock.calls).toMatchObject([[{ id: ideas.id, name: 'Better ideas' }]])
+})
+
+test.each([
+  ['a link', 15, 'Boxes'],
+  ['archived', 16, 'Top level of workspace'],
+])('a form whose board is %s now says where its cards go', async (_what, add_to_parent_id, place) => {
+  Object.assign(ideas, { add_to_parent_id })
+  open()
+  await button('Edit').click()
+  await button('Advanced options once the form is submitted').click()
+  const select = page.getByLabelText('Create the card under the following parent:')
+  await expect.element(select).toHaveDisplayValue(place)
 })
