@@ -282,6 +282,20 @@ it('submits once on leaving a field, but neither while the field is being cleare
   expect(submit.mock.calls.map(([value]: unknown[]) => value)).toEqual(['b'])
 })
 
+it.each(['', '  '])('shows the stored name again when "%s" is left in its place', async (typed) => {
+  const submit = vi.fn()
+  show({
+    config: [
+      { input: true, placeholder: 'Title', defaultValue: 'Old', submitOnBlur: true, submit },
+      { label: 'Next', noCloseAfterAction: true, action: () => {} },
+    ],
+  })
+  await page.getByPlaceholder('Title').fill(typed)
+  await button('Next').click()
+  await expect.element(page.getByPlaceholder('Title')).toHaveValue('Old')
+  expect(submit).not.toHaveBeenCalled()
+})
+
 it('does what follows a submit only once that has succeeded', async () => {
   const submit = vi.fn().mockRejectedValueOnce(new Error('Refused')).mockReturnValueOnce(false)
   show({ config: [{ input: true, placeholder: 'Title', submit, afterSubmit: {} }] })
