@@ -4,7 +4,6 @@ import { dropRestOfLostText } from '@/app/common/hotkeys/lostField'
 import { keepTypedAhead } from '@/app/common/hotkeys/typeAhead'
 import { followTyping } from '@/app/common/layers/typing'
 import { prefetch } from '@/app/common/lazy/prefetch'
-import { isWriting } from '@/app/common/records/underWay'
 import { hasUnstoredDraft } from '@/app/common/text/composing/drafts'
 import { _ } from '@/app/common/translation'
 import { module, type Services } from '@/app/registry'
@@ -69,7 +68,7 @@ function clearAtSignOut({
 /** Sends what waits once the connection has been back for a while, and warns before any of it is lost. */
 function replayWhenConnected({ connectivity, offlineSync }: Services) {
   addEventListener('beforeunload', (event) => {
-    if (!offlineSync.wouldLose() && !isWriting() && !hasUnstoredDraft()) return
+    if (!offlineSync.wouldLose() && !hasUnstoredDraft()) return
     event.preventDefault()
     event.returnValue = _('Some data have not been synchronized and will be lost if you leave the page')
   })

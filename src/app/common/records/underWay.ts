@@ -1,7 +1,8 @@
+import { shallowReactive } from 'vue'
 import { session } from '@/store/session'
 
 /** Changes that the server may not have yet. */
-export const underWay = new Set<object>()
+export const underWay = shallowReactive(new Set<object>())
 session.onEnd(() => underWay.clear())
 
 /** Whether a page that ends now may take a change with it. */

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { appEvents } from '@/app/common/appEvents'
 import { clearLocal } from '@/app/common/browser/localValue'
 import { UUIDGenerator } from '@/app/common/browser/UUIDGenerator'
+import { countAsWriting } from '@/app/common/records/underWay'
 import { ApiFailure } from '@/services/apiTypes'
 import { Emitter } from '@/store/emitter'
 import type { TabNews } from '../session/otherTabs'
@@ -176,6 +177,22 @@ it('goes on with what it is sending when the device has lost its copy', async ()
   slow.open()
   await sending
   expect([saved, waitingIn(tab)]).toEqual([['slow'], []])
+})
+
+it('lets a sign-out wait for a change that is on its way, but not for ever', async () => {
+  const tab = await startUp()
+  for (const [patience, isSent] of [
+    [20, false],
+    [2, true],
+  ] as const) {
+    const { open, pass: answer } = gate()
+    countAsWriting(answer())
+    const sending = tab.sendNow()
+    await pass(patience)
+    open()
+    await pass(1)
+    expect(await sending).toBe(isSent)
+  }
 })
 
 it('keeps the order when an earlier request is slower', async () => {

@@ -1,6 +1,8 @@
+import { until } from '@vueuse/core'
 import { appEvents } from '@/app/common/appEvents'
 import { madeHere } from '@/app/common/records/madeHere'
 import { tryLater } from '@/app/common/records/tryLater'
+import { isWriting } from '@/app/common/records/underWay'
 import { hasRefusedText } from '@/app/common/text/composing/unsavedTexts'
 import { touch } from '@/app/live'
 import { Injectable } from '@/app/registry'
@@ -184,7 +186,7 @@ export class OfflineSync extends Injectable(
 
   /** Whether something was written here that the server may not have. */
   wouldLose(): boolean {
-    return this.needsSync() || this.writes.isSending || hasRefusedText()
+    return this.needsSync() || this.writes.isSending || isWriting() || hasRefusedText()
   }
 
   stopSync(): void {
@@ -208,7 +210,7 @@ export class OfflineSync extends Injectable(
       await this.restore()
       if (this.needsSync() && !this.connectivity.offline) await this.pass([...this.queue])
     }
-    await Promise.race([sendAll(), pause(lastChance)])
+    await Promise.race([Promise.all([sendAll(), until(isWriting).toBe(false)]), pause(lastChance)])
     let isLeftElsewhere = false
     const off = this.otherTabs.on('wouldLose', () => (isLeftElsewhere = true))
     this.otherTabs.tell('aboutToSignOut')
