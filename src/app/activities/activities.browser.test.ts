@@ -11,6 +11,7 @@ import { keepDraft } from '@/app/common/text/composing/drafts'
 import { translation } from '@/app/common/translation'
 import type { OnRefusedComment } from '@/app/card/cardActions/cardComments'
 import { replaceService, services, type Services } from '@/app/registry'
+import { rootScreen } from '@/app/screen'
 import '@/app/user'
 import { fillStores, people, standInForBoard } from '@/gallery/examples/cards'
 import type { Activity, CardComment, StreamItem } from '@/services/records'
@@ -280,6 +281,9 @@ it('reports what is unread in an inbox box, and shows an answer at once', async 
   await button(/^Comment$/).click()
   await expect.poll(() => texts('.is-comment')).toEqual(['Amal Haddad a few seconds ago Agreed'])
   await expect.element(button('Click to comment')).toHaveFocus()
-  await userEvent.keyboard('And')
-  await expect.element(page.getByRole('textbox')).toHaveTextContent('And')
+  const shortcut = vi.fn()
+  onTestFinished(services.hotkeys.bind(rootScreen, [{ combo: '(', callback: shortcut }]))
+  await userEvent.keyboard('(And')
+  await expect.element(page.getByRole('textbox')).toHaveTextContent('(And')
+  expect(shortcut).not.toHaveBeenCalled()
 })

@@ -3,7 +3,7 @@ import { catchFocus } from '@/app/common/layers/focus'
 
 /**
  * Comment sent, then its editor closes: the next one may begin without a click. For the button that opens the editor,
- * which gets the letter, too.
+ * which gets the first sign, too.
  */
 export function useCommentOpener(
   isWriting: Readonly<Ref<boolean>>,
@@ -11,7 +11,12 @@ export function useCommentOpener(
   open: () => void,
 ) {
   watch(isWriting, (is) => is || void catchFocus(button))
-  return ({ key, ctrlKey, metaKey }: KeyboardEvent): void => {
-    if (/^[\p{L}\p{N}]$/u.test(key) && !ctrlKey && !metaKey) open()
+  return (event: KeyboardEvent): void => {
+    const { key, ctrlKey, metaKey } = event
+    // A blank presses the button, and a question mark asks for the list of shortcuts.
+    if (!/^[^\s?]$/u.test(key) || ctrlKey || metaKey) return
+    // On a board, "f" would open the filter.
+    event.stopPropagation()
+    open()
   }
 }
