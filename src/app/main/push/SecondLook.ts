@@ -4,7 +4,7 @@ import { services } from '@/app/registry'
 import type { Id, Project } from '@/services/records'
 import { isPassing, offMany, session, type LoadFailure, type Off } from '@/store'
 import { askAgain } from './askAgain'
-import { Doubts } from './Doubts'
+import { Suspects } from './Suspects'
 
 const QUIET = 1000
 /** News of what happened before a write of this device may come so much later than its answer. */
@@ -16,7 +16,7 @@ const LATE = 5000
  * asks the server for whatever was touched while they crossed, and for whatever doesn't add up.
  */
 export class SecondLook {
-  private readonly doubts: Doubts
+  private readonly suspects: Suspects
   private readonly stopFollowing: Off
   private timer?: ReturnType<typeof setTimeout>
   private stopTrying = () => {}
@@ -28,25 +28,25 @@ export class SecondLook {
 
   constructor(private readonly project: Project) {
     const { boardContext, cardGroupStore, cardStore, tarselServiceFactory } = services
-    const doubts = (this.doubts = new Doubts(project))
+    const suspects = (this.suspects = new Suspects(project))
     this.stopFollowing = offMany([
       tarselServiceFactory.traffic.on('reading', () => (this.hasAsked ||= this.news > 0)),
       tarselServiceFactory.traffic.on('writing', () => this.hearWrite()),
       // Lists that came while a write waited may have counted it, or brought its cards uncounted.
       appEvents.on('offlineSyncEnd', () => {
-        this.doubt()
+        this.suspect()
         this.soon()
       }),
-      // After a gap all groups are in doubt: others may have made, changed or removed any.
+      // After a gap all groups are suspect: others may have made, changed or removed any.
       appEvents.on('boardCatchesUp', () => {
         const homes: Id[] = [boardContext.getBoard().id, project.top_level_card_id]
         const isHere = (id?: Id | null) => id == null || homes.includes(id)
-        for (const group of cardGroupStore.query({ parent_id: isHere })) doubts.groups.add(group)
-        this.doubt()
+        for (const group of cardGroupStore.query({ parent_id: isHere })) suspects.groups.add(group)
+        this.suspect()
         this.soon()
       }),
-      cardStore.on('unlocked', ({ id, _temp }) => _temp || doubts.cards.add(id)),
-      cardGroupStore.on(['inserted', 'updated', 'removed'], (group) => doubts.groups.add(group)),
+      cardStore.on('unlocked', ({ id, _temp }) => _temp || suspects.cards.add(id)),
+      cardGroupStore.on(['inserted', 'updated', 'removed'], (group) => suspects.groups.add(group)),
     ])
   }
 
@@ -59,17 +59,17 @@ export class SecondLook {
 
   /** The cards that an event speaks of, whether they are here or not. */
   note(ids: readonly Id[]): void {
-    for (const id of ids) this.doubts.cards.add(id)
+    for (const id of ids) this.suspects.cards.add(id)
   }
 
   /** A batch is told of when it has ended: news of what was done after it may have come before. */
   noteBatch(ids: readonly Id[]): void {
-    if (this.news > 1) this.doubt()
+    if (this.news > 1) this.suspect()
     this.note(ids)
   }
 
   /** For news that cannot be followed here. */
-  doubt(): void {
+  suspect(): void {
     this.isCrossed = true
   }
 
@@ -101,18 +101,18 @@ export class SecondLook {
     if (isPassing(failure)) this.stopTrying = tryLater(() => this.soon())
   }
 
-  /** After a failure, or when more has happened meanwhile, the doubts stay for the next look. */
+  /** After a failure, or when more has happened meanwhile, the suspects stay for the next look. */
   private async look(): Promise<void> {
-    const { doubts, happenings } = this
+    const { suspects, happenings } = this
     if (this.news || this.isCrossed) {
-      for await (const questions of doubts.questions(this.isCrossed)) {
+      for await (const questions of suspects.questions(this.isCrossed)) {
         const store = await askAgain(this.project, questions)
         if (happenings !== this.happenings) return
         store()
       }
     }
     if (happenings !== this.happenings) return
-    doubts.clear()
+    suspects.clear()
     this.news = 0
     this.hasAsked = this.isCrossed = false
   }

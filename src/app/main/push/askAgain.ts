@@ -1,7 +1,7 @@
 import { services } from '@/app/registry'
 import type { CardGroup, Id, Project } from '@/services/records'
 import type { AnyStore, LoadFailure } from '@/store'
-import type { Questions } from './Doubts'
+import type { Questions } from './Suspects'
 
 type Store = () => void
 

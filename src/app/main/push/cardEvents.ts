@@ -87,7 +87,9 @@ export function cardEvents(refreshes: Refreshes): PushHandlers {
 
     card_archived: follow((card) => cardStore.archive(card)),
     // Archived cards are seldom here.
-    card_restored: ofList((id: Id) => (cardStore.exists(id) ? restore([id]) : refreshes.secondLook.doubt())),
+    card_restored: ofList((id: Id) =>
+      cardStore.exists(id) ? restore([id]) : refreshes.secondLook.suspect(),
+    ),
     card_root_changed: follow(() => {}),
 
     card_deleted: (data) => removeForGood(cardStore.loader(), () => remove(data)),

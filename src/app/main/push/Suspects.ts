@@ -11,8 +11,8 @@ export interface Questions {
   groups: CardGroup[]
 }
 
-/** What has been touched in a workspace since it was last known to be as on the server. */
-export class Doubts {
+/** What may not be as on the server: what has been touched in a workspace since it was last known to be. */
+export class Suspects {
   readonly cards = new Set<Id>()
   readonly groups = new Set<CardGroup>()
 
