@@ -1,6 +1,6 @@
 import type { Component } from 'vue'
 import type { Drop, DropConfig } from '@/app/common/drops'
-import { press } from '@/app/common/hotkeys/typeAhead'
+import { press } from '@/app/common/layers/typeAhead'
 import { isTabLeaving } from '@/app/common/layers/focus'
 import { whenNobodyTypes } from '@/app/common/layers/typing'
 import { Injectable } from '@/app/registry'

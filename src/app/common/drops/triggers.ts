@@ -1,5 +1,5 @@
 import type { Off } from '@/store/emitter'
-import { awaitFocus } from '../hotkeys/typeAhead'
+import { awaitFocus } from '../layers/typeAhead'
 import { isTextField } from '../layers/focus'
 import { liesAbove } from '../layers/layers'
 import type { Drop } from './drop'

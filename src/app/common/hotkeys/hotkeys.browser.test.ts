@@ -6,8 +6,8 @@ import { Dropdown } from '../drops/dropdown'
 import { isTextField } from '../layers/focus'
 import { openModal } from '../modal'
 import { Hotkeys, type Hotkey } from './hotkeys'
-import { dropRestOfLostText } from './lostField'
-import { keepTypedAhead } from './typeAhead'
+import { dropRestOfLostText } from '../layers/lostField'
+import { keepTypedAhead } from '../layers/typeAhead'
 
 const hotkeys = new Hotkeys()
 let screen: Screen

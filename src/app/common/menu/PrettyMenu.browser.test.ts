@@ -6,7 +6,7 @@ import '@/styles/base.css'
 import '@/app/common'
 import { touch } from '@/app/live'
 import { replaceService } from '@/app/registry'
-import { keepTypedAhead } from '../hotkeys/typeAhead'
+import { keepTypedAhead } from '../layers/typeAhead'
 import { combinedWatch, valueWatch, type MenuItemSpec, type MenuSpec } from '.'
 import PrettyMenu from './PrettyMenu.vue'
 

@@ -1,6 +1,6 @@
 import { nextTick } from 'vue'
 import { isTouchScreen } from '../browser/screenSize'
-import { isUnfilled, keepKey } from '../hotkeys/typeAhead'
+import { isUnfilled, keepKey } from '../layers/typeAhead'
 import { isTextField } from '../layers/focus'
 import { pause } from '../layers/typing'
 import type { Menu } from './Menu'

@@ -1,6 +1,6 @@
 import { nextTask } from '@/store/nextTask'
 import type { Off } from '@/store/emitter'
-import { frames, isTextField } from '../layers/focus'
+import { frames, isTextField } from './focus'
 
 /** They have been pressed for something that will take the focus. */
 const openers = new Set<Element>()

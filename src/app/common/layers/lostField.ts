@@ -1,6 +1,6 @@
 import { nextTick } from 'vue'
-import { isGone, isTextField } from '../layers/focus'
-import { pause } from '../layers/typing'
+import { isGone, isTextField } from './focus'
+import { pause } from './typing'
 
 /** The text field with the focus, or the one that had it when it went. */
 let field: Element | undefined
