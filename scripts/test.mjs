@@ -37,8 +37,8 @@ const patient = 'unit tests'
 async function check(name, command, count) {
   const began = Date.now()
   const makesWay = name === patient && platform !== 'win32'
-  const [program, ...rest] = makesWay ? ['nice', '-n', '10', 'sh', '-c', command] : [command]
-  const child = spawn(program, rest, { shell: !makesWay, env: { ...process.env, FORCE_COLOR: '0' } })
+  const line = makesWay ? `nice -n 10 ${command}` : command
+  const child = spawn(line, { shell: true, env: { ...process.env, FORCE_COLOR: '0' } })
   let output = ''
   child.stdout.on('data', (data) => (output += data))
   child.stderr.on('data', (data) => (output += data))

@@ -263,7 +263,7 @@ export class RecordStore<R extends StoredRecord> extends ObservableStore<R> {
     })
   }
 
-  /** The same for all records of this store or view: those that are not among them go. */
+  /** As `renew`, for all records of this store or view: those that are not among them go. */
   renewAll(records: readonly Partial<R>[]): void {
     const listed = records.map((record) => this.format(record as R))
     const news = listed.filter((record) => !this.findSame(record))

@@ -123,9 +123,10 @@ function rewriteModels(project: StoredProject, renamings: Renaming[], lost: Rena
  * unless something else is called so.
  */
 export function followNames(projects: StoredProject[], renamings: Renaming[]): void {
+  if (!renamings.length) return
   const lostIn = (...reach: StoredProject[]) =>
     renamings.filter((one) => !reach.some((project) => isStillThere(one, project)))
-  for (const project of renamings.length ? projects : []) {
+  for (const project of projects) {
     const lost = lostIn(project)
     if (lost.length) rewriteProject(project, new Names(lost))
     rewriteModels(project, renamings, lost)

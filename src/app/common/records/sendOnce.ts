@@ -9,7 +9,7 @@ import { holds, mayBeDone, quietly } from './write'
 export interface Creation<Made> {
   /**
    * Says what is made, and where: with the same text, or the same form, it is another try. Its name is in there only
-   * where several can be under way at once.
+   * where several can be under way at once. The first word is the kind for `madeHere`.
    */
   of: string | object
   /** What was chosen besides, if the record doesn't show it. With other details, it isn't the same again. */
