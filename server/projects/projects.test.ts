@@ -72,6 +72,19 @@ test('a colleague hears of a view only while it is shared', async () => {
   expect(heard).toEqual(['view_updated', 'view_deleted'])
 })
 
+test('the view of a form goes by its name and leaves with it, also where that was done', async () => {
+  const ada = await as('ada')
+  const { socket } = await join('ada', 'support-desk')
+  const heard: string[] = []
+  socket.onAny((event: string) => event.includes(':view_') && heard.push(event.replace(/.*:/, '')))
+  const { id, project_id } = db.requestForms.first(({ slug }) => slug === 'bug-report')!
+  const path = `/projects/${project_id}/request-forms/${id}`
+  await ada(path, { method: 'PUT', body: { name: 'Faults' }, sid: socket.id })
+  await ada(path, { method: 'DELETE', sid: socket.id })
+  await socket.emitWithAck('get')
+  expect(heard).toEqual(['view_updated', 'view_deleted'])
+})
+
 test('a workspace keeps its former owner when the move fails', async () => {
   const ada = await as('ada')
   const owner = async () =>

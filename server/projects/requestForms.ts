@@ -4,7 +4,6 @@ import { projectFields } from '../cards/rules/fields.ts'
 import { isInReach } from '../cards/rules/membership.ts'
 import { topCardOf } from '../cards/rules/tree.ts'
 import { db, type StoredProject, type StoredUser } from '../db.ts'
-import { push } from '../push.ts'
 import { badRequest, forbidden, Refusal } from '../refusal.ts'
 import { demand, isProjectMember, orgLevel } from '../rights.ts'
 import { openRoute, route } from '../routes.ts'
@@ -12,6 +11,7 @@ import { config } from '../user/config.ts'
 import { projectIn } from './answers.ts'
 import { freeSlug } from './create.ts'
 import { guestField } from './guestAnswers.ts'
+import { announceView, deleteView } from './views.ts'
 
 /** A card field as a form asks for it. */
 export function askedField(field: Attribute): RequestFormField['attribute'] {
@@ -140,16 +140,18 @@ route('project_request_forms.create_request_form', 'POST', (call) => {
   return createForm(project, { ...changesIn(call), name: call.nameOf('A form') })
 })
 
+/** Whoever changes the form hears of them, too: the answer tells of the form alone. */
+const viewsOf = ({ id }: RequestForm) =>
+  db.views.where(({ mode, mode_options }) => mode === 'form' && mode_options.formId === id)
+
 route('project_request_forms.update_request_form', 'PUT', (call) => {
   const form = formIn(call)
   const project = projectIn(call)
   demand(call.user, project, 'request_form', 'EDIT', form.id)
   applyChanges(form, changesIn(call))
-  for (const view of db.views.where(
-    ({ mode, mode_options }) => mode === 'form' && mode_options.formId === form.id,
-  )) {
+  for (const view of viewsOf(form)) {
     view.name = form.name
-    push.toRoom(project, 'view_updated', view.id, call.sid)
+    announceView('view_updated', view)
   }
   return form
 })
@@ -157,6 +159,7 @@ route('project_request_forms.update_request_form', 'PUT', (call) => {
 route('project_request_forms.delete_request_form', 'DELETE', (call) => {
   const form = formIn(call)
   demand(call.user, projectIn(call), 'request_form', 'DELETE', form.id)
+  for (const view of viewsOf(form)) deleteView(view)
   db.requestForms.delete(form.id)
   db.requests.deleteWhere(({ form_id }) => form_id === form.id)
   for (const card of db.cards.where(({ from_request }) => from_request?.form_id === form.id)) {
@@ -168,6 +171,8 @@ route('project_request_forms.delete_request_form', 'DELETE', (call) => {
 export function openForm(call: Call<StoredUser | null>, id: number | undefined): RequestForm {
   const form = db.requestForms.need(id)
   const project = db.projects.need(form.project_id)
+  // Nobody would see what is sent there.
+  if (project.is_archived) throw new Refusal(404, 'This workspace is archived')
   const mayFillIn =
     form.public_permission === 2 ||
     isProjectMember(call.user, project) ||

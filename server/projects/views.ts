@@ -137,12 +137,13 @@ route('views.update_view', 'PUT', (call) => {
   return viewAnswer(view)
 })
 
-route('views.delete_view', 'DELETE', (call) => {
-  const view = editableView(call)
+export function deleteView(view: StoredView, call?: Call): void {
   db.views.delete(view.id)
   db.shares.deleteWhere(({ object_type, object_id }) => object_type === 'view' && object_id === view.id)
   announceView('view_deleted', view, call)
-})
+}
+
+route('views.delete_view', 'DELETE', (call) => deleteView(editableView(call), call))
 
 /** The view takes the place of the named one (none: the end); those between move up by one. */
 route('views.reorder_view', 'POST', (call) => {
