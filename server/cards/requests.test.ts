@@ -99,10 +99,13 @@ it('lets a visitor name the people of the workspace, and nobody else', async () 
   expect([await naming('ben'), await naming('nora')]).toEqual([200, 400])
 })
 
-it('tells the address of a sender to the team, and to no stranger', async () => {
-  const { data: sent } = await submit()
+it('tells the address of a sender to the team, and to no stranger, also when it was corrected', async () => {
+  const { data: sent } = await submit({ 'Your address': 'jo@exmaple.com' })
+  await visit('PUT', `/requests/${sent.token}`, answers())
   await visit('POST', `/requests/${sent.token}/comments`, { message: 'Hello?' })
   const [ada, nora] = [await as('ada'), await as('nora')]
+  const body = { value: 'jo@example.org' }
+  await ada(`/cards/${sent.card_id}/attributes/E-mail`, { method: 'POST', body })
   const place = { project_id: form.project_id, object_type: 'card', object_id: sent.card_id }
   const share = (await ada('/share', { method: 'POST', body: place })).data as { token: string }
   await ada(`/projects/${form.project_id}/access`, { method: 'PUT', body: { is_public: true } })
@@ -116,7 +119,7 @@ it('tells the address of a sender to the team, and to no stranger', async () => 
   )
   expect(seen.map(({ status }) => status)).toEqual(Array(8).fill(200))
   // Nor the members' own.
-  expect(JSON.stringify(seen)).not.toMatch(/@example\.com/)
+  expect(JSON.stringify(seen)).not.toMatch(/@ex/)
 
   const known = [stream, '/organizations/acme/pii/data?identifier=jo@example.com']
   for (const path of known) expect(JSON.stringify((await ada(path)).data)).toContain('jo@example.com')
@@ -204,4 +207,12 @@ it('lets visitors do no more than the form allows', async () => {
     visit('GET', '/requests/guessed'),
   ])
   expect(attempts.map(({ status }) => status)).toEqual([403, 403, 403, 403, 404])
+})
+
+it('takes nothing for an archived workspace, where nobody would see it', async () => {
+  const { token } = (await submit()).data
+  const ada = await as('ada')
+  await ada(`/projects/${form.project_id}/archive`, { method: 'POST' })
+  expect((await submit()).status).toBe(404)
+  expect((await visit('GET', `/requests/${token}`)).data.closed).toBe(true)
 })

@@ -1,6 +1,7 @@
 import type { CardComment, Request, RequestForm, UserRef } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
 import { db, secretKey, type StoredCard, type StoredRequest, type StoredUser } from '../db.ts'
+import { demandAddress } from '../integrations/sendEmail.ts'
 import { openForm, stepsNamed } from '../projects/requestForms.ts'
 import { badRequest, forbidden, Refusal } from '../refusal.ts'
 import { demand } from '../rights.ts'
@@ -24,7 +25,7 @@ import {
   targetOf,
   titleIn,
 } from './rules/submissions.ts'
-import { isLive, projectOf, topCardOf } from './rules/tree.ts'
+import { ancestorsOf, isLive, projectOf, topCardOf } from './rules/tree.ts'
 import { postComment } from './stream.ts'
 
 type OpenCall = Call<StoredUser | null>
@@ -90,17 +91,21 @@ function requestAnswer({ id, token, form_id, card_id, email, closed }: StoredReq
       .map(groupAnswer),
     current_group_id: groups.find(({ type_id }) => type_id === form.tracking_group_type_id)?.id ?? null,
     comments: (comments as CardComment[]).filter(({ show_in_request }) => show_in_request),
-    closed: closed || card.is_archived,
+    closed: closed || [card, ...ancestorsOf(card)].some(({ is_archived }) => is_archived),
   }
 }
 
-function emailIn(call: OpenCall, form: RequestForm): string | null {
+/** What was answered to the question for the sender's address, on forms that have one. */
+function addressIn(call: OpenCall, form: RequestForm): string | null {
   const answer = call.object('data')[form.fields[form.anonymous_email_field_idx ?? -1]?.id ?? '']
-  const email =
-    call.user?.email || (typeof answer === 'string' && answer.trim()) || call.optionalText('email')
+  return (typeof answer === 'string' && answer.trim()) || null
+}
+
+function emailIn(call: OpenCall, form: RequestForm): string | null {
+  const email = call.user?.email || addressIn(call, form) || call.optionalText('email')
   if (!email && form.email_required) throw badRequest('Missing email address')
   // It becomes the name under which the sender writes.
-  if (email && !/^\S+@\S+$/.test(email)) throw badRequest('An e-mail address is needed')
+  if (email) demandAddress(email)
   return email || null
 }
 
@@ -193,7 +198,10 @@ openRoute('request.update_request_fields', 'PUT', (call) => {
   const { request, form, card, author } = openRequest(call, 'editable_after_submit')
   const answers = call.object('data')
   demandRequired(form, answers)
+  const email = card.from_request?.user ? null : addressIn(call, form)
+  if (email) demandAddress(email)
   keepAnswers(card, { form, answers, clearing: true }, author)
+  if (email) request.email = card.from_request!.email = email
   settle(card)
   announceChange(author, card, 'request')
   return requestAnswer(request)

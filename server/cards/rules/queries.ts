@@ -101,14 +101,16 @@ export const valuesFor =
     if (!canRead(reader, card)) return []
     const [source, values] = [sourceOf(card), valuesOf(card)]
     const isTelling = ({ type }: FieldValue) => type === 'card' || type === 'relationships'
-    if (!source.from_request?.email && !values.some(isTelling)) return values
+    if (!source.from_request && !values.some(isTelling)) return values
     return isInsider(reader, projectOf(source)) ? values : values.flatMap(forStranger(reader, source))
   }
 
 /** Without the titles of cards in workspaces that are closed to the reader, and the address of who sent a request. */
-const forStranger =
-  (reader: StoredUser | null, { project_id, from_request }: StoredCard) =>
-  (entry: FieldValue): FieldValue[] => {
+function forStranger(reader: StoredUser | null, { project_id, from_request }: StoredCard) {
+  const form = db.requestForms.get(from_request?.form_id)
+  // The team may have corrected it.
+  const addressId = form?.fields[form.anonymous_email_field_idx ?? -1]?.attribute?.id
+  return (entry: FieldValue): FieldValue[] => {
     const isOpen = (id: number) => {
       const linked = db.cards.get(id)
       return linked?.project_id === project_id || (!!linked && canOpenProject(reader, projectOf(linked)))
@@ -118,8 +120,10 @@ const forStranger =
       const value = (entry.value as { id: number }[]).filter(({ id }) => isOpen(id))
       return value.length ? [{ ...entry, value }] : []
     }
-    return from_request?.email && entry.value === from_request.email ? [] : [entry]
+    const isAddress = entry.id === addressId || (!!from_request?.email && entry.value === from_request.email)
+    return isAddress ? [] : [entry]
   }
+}
 
 /** Formulas under way, by card: one that asks for itself would never end. */
 const underWay = new Set<string>()

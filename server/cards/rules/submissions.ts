@@ -72,11 +72,16 @@ function demandOffered(ids: number[], { card, held }: Writing): void {
 }
 
 /** Checks one answer. What it answers puts it on the card. */
-function prepare(card: StoredCard, field: Attribute, sent: unknown, author: Author): () => void {
+function prepare(
+  card: StoredCard,
+  field: Attribute,
+  { sent, label }: { sent: unknown; label?: string },
+  author: Author,
+): () => void {
   if (field.type === 'group_type') {
     const ids = isBlank(sent) ? [] : [sent].flat()
     const groups = groupsFor(field, projectOf(card)).filter(({ id }) => ids.includes(id))
-    if (groups.length < ids.length) throw badRequest('This is not among the choices')
+    if (groups.length < ids.length) throw badRequest(`This is not among the choices: ${label}`)
     return () => {
       leaveWhere(card, ({ id, type_id }) => type_id === field.group_type_id && !ids.includes(id))
       for (const group of groups) enter(card, group, { author })
@@ -102,7 +107,9 @@ export function keepAnswers(
   const writes = form.fields.flatMap((field) => {
     const target = field.type === 'attribute' && targetOf(field, projectOf(card))
     const sent = answers[field.id!]
-    return target && (clearing || !isBlank(sent)) ? prepare(card, target, sent, author) : []
+    return target && (clearing || !isBlank(sent))
+      ? prepare(card, target, { sent, label: field.label }, author)
+      : []
   })
   for (const write of writes) write()
   const title = titleIn(form, answers)
