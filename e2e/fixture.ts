@@ -66,11 +66,12 @@ export const test = base.extend<Fixtures & { freshData: void }, { site: Site }>(
 
   isFetchingAhead: [false, { option: true }],
 
-  signInAs: ({ page, isFetchingAhead }, use) =>
-    use(async (person, route) => {
-      if (!isFetchingAhead) await keepBusy(page.context())
-      return enter(page, person, route)
-    }),
+  context: async ({ context, isFetchingAhead }, use) => {
+    if (!isFetchingAhead) await keepBusy(context)
+    await use(context)
+  },
+
+  signInAs: ({ page }, use) => use((person, route) => enter(page, person, route)),
 
   openAs: async ({ browser, pageErrors, isFetchingAhead }, use) => {
     const contexts: BrowserContext[] = []

@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
+import type { IncomingMessage } from 'node:http'
 import type { APIRequestContext, Page } from '@playwright/test'
 import { preview } from 'vite'
 import { type People, samplePassword } from '../server/sample/people.ts'
@@ -44,6 +45,11 @@ export async function startSite(folder: string): Promise<Site> {
   const server = await startServer()
   process.env.MORVANE_SERVER_PORT = server.port
   const site = await preview({ build: { outDir: folder }, preview: { port: 0 }, logLevel: 'silent' })
+  // It would pack every file anew for each fresh page.
+  site.httpServer.prependListener(
+    'request',
+    ({ headers }: IncomingMessage) => delete headers['accept-encoding'],
+  )
   return {
     url: new URL(site.resolvedUrls!.local[0]).origin,
     serverUrl: `http://127.0.0.1:${server.port}`,

@@ -1,8 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../fixture'
 
-test.use({ isFetchingAhead: true })
-
 test.beforeEach(({ signInAs }) => signInAs('ada', '/p/spring-launch'))
 
 const showsView = (page: Page, name: string) =>

@@ -1,7 +1,5 @@
 import { expect, phone, test } from '../fixture'
 
-test.use({ isFetchingAhead: true })
-
 test('a filter becomes a view that is shared, while colleagues come and go', async ({ signInAs, openAs }) => {
   const page = await signInAs('ada')
   const button = (name: string | RegExp, on = page) => on.getByRole('button', { name, exact: true })

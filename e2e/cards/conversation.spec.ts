@@ -3,8 +3,6 @@ import type { Project, ProjectMember, Role } from '../../src/services/records.ts
 import { type AskAs, expect, phone, test } from '../fixture'
 import { desk, enter } from '../site'
 
-test.use({ isFetchingAhead: true })
-
 const route = '/p/spring-launch#1'
 /** What waits is sent ten seconds after the connection is back. */
 const afterReplay = { timeout: 60_000 }

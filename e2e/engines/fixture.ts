@@ -32,6 +32,6 @@ const inFirefox = process.env.E2E_ENGINE === 'firefox'
 export const test = inFirefox
   ? driving(openFirefox)
   : webkit === 'playwright'
-    ? base.extend({ browserName: 'webkit', launchOptions: {} })
+    ? base.extend({ browserName: 'webkit', launchOptions: {}, isFetchingAhead: true })
     : driving(openWebKit)
 export const isMissing = !inFirefox && !webkit

@@ -1,7 +1,7 @@
 import type { Card, Project, RequestForm } from '../../src/services/records'
 import { expect, phone, test } from '../fixture'
 
-test.use({ ...phone, isFetchingAhead: true })
+test.use(phone)
 
 const desk = { viewport: { width: 1280, height: 800 }, isMobile: false, hasTouch: false }
 

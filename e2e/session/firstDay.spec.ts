@@ -1,8 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../fixture'
 
-test.use({ isFetchingAhead: true })
-
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
 async function signUpAsSam(form: Page) {

@@ -2,8 +2,6 @@ import type { Page } from '@playwright/test'
 import { expect, test } from '../fixture'
 import { signIn } from './signIn'
 
-test.use({ isFetchingAhead: true })
-
 test.beforeEach(({ page }) => page.goto('/'))
 
 test('one person after another signs in on the same device', async ({ page, request }) => {

@@ -2,8 +2,6 @@ import type { Card, Project, ProjectMember } from '../../src/services/records'
 import { expect, test } from '../fixture'
 import { signIn } from './signIn'
 
-test.use({ isFetchingAhead: true })
-
 const board = '/p/spring-launch'
 
 test('words that a colleague has saved meanwhile are not replaced unseen', async ({ signInAs, askAs }) => {

@@ -1,7 +1,7 @@
 import { expect, phone, test } from '../fixture'
 import type { BoardPayload } from '../../src/services/records'
 
-test.use({ ...phone, isFetchingAhead: true })
+test.use(phone)
 
 test('a choice that the server refuses does not look saved', async ({ signInAs, request }) => {
   const page = await signInAs('ada', '/account')

@@ -1,7 +1,5 @@
 import { expect, test } from '../fixture'
 
-test.use({ isFetchingAhead: true })
-
 interface Listing {
   results: { id: number }[]
 }

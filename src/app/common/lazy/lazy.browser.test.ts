@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { createApp, defineComponent, h, shallowRef, type VNode } from 'vue'
 import { lazy } from '.'
+import { prefetch } from './prefetch'
 
 function mount(draw: () => VNode) {
   const main = document.body.appendChild(document.createElement('main'))
@@ -29,4 +30,13 @@ test('code that fails to arrive says so, and is there at the next try', async ()
   main.querySelector('button')!.click()
   await vi.waitFor(() => expect(main.innerHTML).toBe('<textarea></textarea>'))
   expect(editor.value!.text()).toBe('Typed')
+})
+
+test('what nobody has opened yet is fetched for times without a connection, once', async () => {
+  const loader = vi.fn().mockRejectedValueOnce(new TypeError()).mockResolvedValue({ default: () => 'Here' })
+  const Lazy = lazy(loader)
+  expect([await prefetch(), await prefetch(), await prefetch()]).toEqual([false, true, true])
+  expect(loader).toHaveBeenCalledTimes(2)
+  const main = mount(() => h(Lazy))
+  await vi.waitFor(() => expect(main.textContent).toBe('Here'))
 })
