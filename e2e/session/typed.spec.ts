@@ -174,7 +174,7 @@ test('a refused card, and the next title, outlive a tab that crashes', async ({
   request,
   askAs,
 }) => {
-  const refusal = { path: '/children', method: 'POST', times: 1, status: 429, delay: 1000 }
+  const refusal = { path: '/children', method: 'POST', times: 1, status: 429, delay: 3000 }
   await request.post('/test/rules', { data: refusal })
   await type(page, 'Oil')
   await openCreator(page)
