@@ -28,6 +28,7 @@ const places: Record<string, (page: Page) => Promise<void>> = {
     await expect(row(page).locator('.is-number')).toBeFocused()
   },
   'the next cell': (page) => press(page, 'ArrowRight'),
+  'the cell after that, by Tab': (page) => press(page, 'Tab'),
   'a title that has been typed': async (page) => {
     await row(page).getByRole('rowheader').click()
     await press(page, 'End', '!', 'Enter')

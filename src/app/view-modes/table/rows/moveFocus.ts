@@ -18,6 +18,10 @@ const inRow: Partial<Record<string, (cell: Element) => Element | null | undefine
   ArrowUp: (cell) => inRowBeside(cell, -1),
   ArrowDown: (cell) => inRowBeside(cell, 1),
   Escape: (cell) => cell.parentElement,
+  // Who types on after it writes beside a cell: on the next row, that would be keys for its card.
+  Tab: (cell) =>
+    cell.nextElementSibling ?? cell.parentElement!.nextElementSibling?.querySelector('.mod-title'),
+  'Shift+Tab': (cell) => cell.previousElementSibling,
 }
 
 /** Relationships are chosen in a dialog, which nobody wants on the way. */
@@ -37,7 +41,7 @@ export function showCell(cell: Element): void {
   if (covered > 0) cell.closest('.table-view')!.scrollBy({ left: -covered })
 }
 
-/** From a row, the right arrow leads into its cells, and all arrows from cell to cell. Answers whether the key was one of those. */
+/** From a row, the right arrow leads into its cells, and all arrows and Tab from cell to cell. Answers whether the key is done with. */
 export function moveFocus(from: Element, key: string): boolean {
   const isRow = from.matches('.table-view-row')
   if (isRow ? key !== 'ArrowRight' : !inRow[key]) return false
@@ -45,5 +49,5 @@ export function moveFocus(from: Element, key: string): boolean {
     HTMLElement | null | undefined
   next?.focus({ preventScroll: true })
   if (next) showCell(next)
-  return true
+  return !!next || !key.endsWith('Tab')
 }
