@@ -133,7 +133,7 @@ test.for([
   attributeGroup.setObjAttribute(obj, fields[1], 'old')
   mount(() => h(grid, { attributeGroup, obj, editable: true, attributesEditable: true }))
   await page.getByRole('textbox', { name: 'Field 1' }).click()
-  await userEvent.keyboard('one{Tab}two{Tab}')
+  await userEvent.keyboard('one{Enter}{Tab}two{Tab}')
   await expect.element(page.getByRole('switch')).toHaveFocus()
   const held = () => fields.map((field) => attributeGroup.getObjAttribute(obj, field)?.value)
   await expect.poll(held).toEqual(['one', 'two', undefined])
