@@ -20,7 +20,8 @@ function boardFilter(scope: BoardScope): CardFilter {
     hides(group, level, hasMatch) {
       if (group && !boardContext.matchGroup(group)) return true
       if (!boardContext.isFilteringGroups(level)) return false
-      return scope.viewModeOptions.hideEmptyGroups ? !hasMatch() : !group
+      // Cards of an archived group are in none that shows.
+      return (!group || !!scope.viewModeOptions.hideEmptyGroups) && !hasMatch()
     },
   }
 }
