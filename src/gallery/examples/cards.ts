@@ -115,6 +115,7 @@ export function standInForBoard(said: (what: string) => void): void {
     isActiveProject: (id) => id === project.id,
     areArchivedIncluded: () => false,
     hasGroupTypeGroupBy: () => -1 as never,
+    areAllDescendantsIncluded: () => false,
     listedOn: () => () => true,
     matchCard: () => true,
   })

@@ -96,6 +96,7 @@ replaceService('boardContext', {
   getModelStore: () => cardModelStore.scopedByEnabled(project),
   getGroupTypeStore: () => cardGroupTypeStore.scopedByEnabled(project),
   getViewModeOptions: () => new Map() as never,
+  areAllDescendantsIncluded: () => false,
   listedOn: () => () => true,
   matchCard: () => true,
 })

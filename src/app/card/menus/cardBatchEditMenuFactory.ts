@@ -102,7 +102,7 @@ export class CardBatchEditMenuFactory extends Injectable(
     const { boardContext, cardStore } = this
     const isListed = boardContext.listedOn(parent)
     const cards = cardStore
-      .scopedByParentAndGroup(parent, { id }, false)
+      .scopedByParentAndGroup(parent, { id }, false, boardContext.areAllDescendantsIncluded())
       .query()
       .filter((card) => isListed(card) && (!boardContext.isActive() || boardContext.matchCard(card)))
       .toArray()

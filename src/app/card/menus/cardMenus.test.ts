@@ -88,10 +88,14 @@ it('sets a state through the group that stands for it', async () => {
 })
 
 it('offers the batches that the role allows, and those of states only for a group with cards', async () => {
-  const { services, project, board, group, batchMenu } = await open()
+  const { services, project, board, group, batchMenu, shown } = await open()
   expect(batchMenu(board, group('To do'))[0].label).toBe('Mark all cards as completed')
   expect(batchMenu(board, group('Done'))[0].label).toBe('Re-open all cards')
   expect(batchMenu(board)[0].label).toBe('Set field for all cards')
+  // Its cards are on a sub-board.
+  expect(batchMenu(board, group('Prepare'))[0].label).toBe('Set field for all cards')
+  shown.withDescendants = true
+  expect(batchMenu(board, group('Prepare'))[0].label).toBe('Mark all cards as completed')
   services.projectStore.update(project, { user_permissions: [] })
   expect(labels(batchMenu(board, group('To do')))).toBe('Subscribe to all, Unsubscribe to all')
 })
