@@ -73,6 +73,21 @@ it('leads to the copy, with its groups, from the form of a copied workspace', as
   expect(sent.current_group_id).toBe(form.tracking_groups[0].id)
 })
 
+it('brings requests to the main board when their own lies below an archived card', async () => {
+  const ada = await as('ada')
+  const main = db.projects.need(form.project_id).top_level_card_id
+  const addBelow = async (id: Card['id'], title: string) =>
+    (await ada(`/cards/${id}/children`, { method: 'POST', body: { title } })).data as Card
+  const above = await addBelow(main, 'Repairs')
+  const board = await addBelow(above.id, 'Lamps')
+  const body = { add_to_parent_id: board.id }
+  await ada(`/projects/${form.project_id}/request-forms/${form.id}`, { method: 'PUT', body })
+  const parentOfNext = async () => db.cards.need((await submit()).data.card_id).parent_id
+  expect(await parentOfNext()).toBe(board.id)
+  await ada(`/cards/${above.id}/archive`, { method: 'POST' })
+  expect(await parentOfNext()).toBe(main)
+})
+
 it.each([
   ['a blank title', { 'What happened': ' ' }],
   ['no address', { 'Your address': '' }],

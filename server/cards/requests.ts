@@ -119,7 +119,7 @@ function cardFrom(call: OpenCall, form: RequestForm, email: string | null): Stor
   const author = senderOf(call, email)
   const parent = db.cards.get(form.add_to_parent_id)
   const board =
-    parent?.project_id === form.project_id && isLive(parent)
+    parent?.project_id === form.project_id && [parent, ...ancestorsOf(parent)].every(isLive)
       ? parent
       : topCardOf(db.projects.need(form.project_id))
   const title = titleIn(form, answers) ?? form.name

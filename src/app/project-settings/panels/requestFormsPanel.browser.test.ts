@@ -28,6 +28,7 @@ const [ideas] = ['Ideas', 'Orders'].map((name, index) =>
 )
 services.cardStore.upsert(makeCard(15, { title: 'Boxes', board_created: true, is_link: true }))
 services.cardStore.upsert(makeCard(16, { title: 'Old boxes', board_created: true, is_archived: true }))
+services.cardStore.upsert(makeCard(17, { title: 'Lids', board_created: true, is_parent_archived: true }))
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 
 let dialog: OpenDialog<unknown>
@@ -85,6 +86,7 @@ test('the form that may be edited is edited as a copy, which outlasts a refusal'
 test.each([
   ['a link', 15, 'Boxes'],
   ['archived', 16, 'Top level of workspace'],
+  ['below an archived one', 17, 'Top level of workspace'],
 ])('a form whose board is %s now says where its cards go', async (_what, add_to_parent_id, place) => {
   Object.assign(ideas, { add_to_parent_id })
   open()
