@@ -291,6 +291,7 @@ it.each(['', '  '])('shows the stored name again when "%s" is left in its place'
     ],
   })
   await page.getByPlaceholder('Title').fill(typed)
+  await userEvent.keyboard('{Enter}')
   await button('Next').click()
   await expect.element(page.getByPlaceholder('Title')).toHaveValue('Old')
   expect(submit).not.toHaveBeenCalled()
