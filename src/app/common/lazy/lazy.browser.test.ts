@@ -33,7 +33,10 @@ test('code that fails to arrive says so, and is there at the next try', async ()
 })
 
 test('what nobody has opened yet is fetched for times without a connection, once', async () => {
-  const loader = vi.fn().mockRejectedValueOnce(new TypeError()).mockResolvedValue({ default: () => 'Here' })
+  const loader = vi
+    .fn()
+    .mockRejectedValueOnce(new TypeError())
+    .mockResolvedValue({ default: () => 'Here' })
   const Lazy = lazy(loader)
   expect([await prefetch(), await prefetch(), await prefetch()]).toEqual([false, true, true])
   expect(loader).toHaveBeenCalledTimes(2)
