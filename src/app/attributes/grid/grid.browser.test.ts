@@ -70,6 +70,7 @@ beforeEach(() => {
 test.for<[string, FieldTypeName, unknown, string, string, unknown[]]>([
   ['Enter saves once', 'text', 'a', 'a', 'b{Enter}', ['b']],
   ['leaving saves', 'text', 'a', 'a', 'b{Tab}{Tab}', ['b']],
+  ['Tab leads past what clears the last value', 'text', 'a', 'a', 'b{Enter}{Tab} ', ['b']],
   ['Escape gives up', 'text', 'a', 'a', 'b{Escape}', []],
   ['passing through writes nothing', 'text', 'a', 'a', '{Tab}{Tab}', []],
   ['a text keeps its colour', 'text', 'a [#ff0000]', 'a', 'b{Enter}', ['b [#ff0000]']],
