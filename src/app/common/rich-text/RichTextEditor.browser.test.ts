@@ -110,6 +110,16 @@ test('a text stays as it is until it is changed, keeps its lines then, and follo
   expect(text.value).toBe(table)
 })
 
+test.each([
+  ['#', '2'],
+  ['-', '5 degrees'],
+  ['1.', '5 litres'],
+])('a text that began with "%s" before the editor came goes on with "%s"', async (start, rest) => {
+  await open(start)
+  await userEvent.keyboard(rest)
+  expect(editor.element().innerHTML).toBe(`<p>${start}${rest}</p>`)
+})
+
 test('an at sign offers members and roles', async () => {
   await open()
   await userEvent.keyboard('@')
