@@ -22,12 +22,11 @@ export function fillWithSample(): void {
   const orgs = addOrganizations(people)
   const sample: Sample = { people, orgs, projects: addWorkspaces(people, orgs) }
   addCards(sample)
+  addParts(sample)
   addViews(sample)
   addConnections(sample)
   addOlderWorkspace(sample)
   addTemplates(sample)
-  // What comes after thousands of cards is slower to add.
-  addParts(sample)
   addHub(sample)
   addInbox(sample)
 }
