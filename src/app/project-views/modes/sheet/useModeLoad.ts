@@ -15,12 +15,15 @@ export function useModeLoad(key: () => unknown, load: () => Promise<unknown>) {
   const state = shallowRef<'loading' | 'failed' | 'idle'>('idle')
   const newest = latest()
   let stopTrying = () => {}
+  let hasEnded = false
 
   function stop(): void {
     newest.cancel()
     stopTrying()
   }
   async function run(): Promise<void> {
+    // Cards changed, then the mode was left.
+    if (hasEnded) return
     stop()
     state.value = 'idle'
     if (boardContext.isShareMode() || connectivity.offline) return
@@ -33,7 +36,10 @@ export function useModeLoad(key: () => unknown, load: () => Promise<unknown>) {
       stopTrying = tryLater(() => void run(), !isPassing(failure as LoadFailure))
     }
   }
-  onScopeDispose(stop)
+  onScopeDispose(() => {
+    hasEnded = true
+    stop()
+  })
   watch([key, () => connectivity.offline], run, { immediate: true })
   return { state, retry: run }
 }
