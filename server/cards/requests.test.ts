@@ -138,6 +138,13 @@ it('tells the address of a sender to the team, and to no stranger, also when it 
 
   const known = [stream, '/organizations/acme/pii/data?identifier=jo@example.com']
   for (const path of known) expect(JSON.stringify((await ada(path)).data)).toContain('jo@example.com')
+
+  // Nor do they when the form is gone.
+  await ada(`/cards/${sent.card_id}/attributes/E-mail`, { method: 'POST', body: { value: 'jo@example.com' } })
+  await ada(`/projects/${form.project_id}/request-forms/${form.id}`, { method: 'DELETE' })
+  for (const path of [stream, `/cards/${sent.card_id}`]) {
+    expect(JSON.stringify((await visit('GET', path)).data)).not.toMatch(/@ex/)
+  }
 })
 
 it('asks for no field that is gone, and gives its place to no other question', async () => {
