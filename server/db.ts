@@ -144,7 +144,7 @@ export type StoredCard = Stored<Card, 'path' | 'is_pinned' | 'is_parent_archived
   /** For filters and exports; clients are not told. */
   created_by?: UserRef | null
   /** The address of who sent it. It outlives the request, and goes along to copies: no stranger is to read it there. */
-  sender?: string | null
+  sender_email?: string | null
   /** Fields that only this card has. */
   self_attributes?: Attribute[]
   /** The type that it last had, which its present project may lack. */

@@ -17,7 +17,7 @@ const pathEntry = ({ id, title, ref }: StoredCard): CardPathEntry => ({ id: Stri
 /** A card as its reader sees it. */
 export function cardAnswer(card: StoredCard, reader: StoredUser | null): Card {
   const { self_attributes, created_by: _, from_request, ...record } = card
-  delete record.sender
+  delete record.sender_email
   delete record.former_model_id
   delete record.former_groups
   const source = sourceOf(card)

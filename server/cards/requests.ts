@@ -40,7 +40,7 @@ interface Filing {
 function addRequest({ form, card, email, sender }: Filing): StoredRequest {
   const token = secretKey()
   card.from_request = { form_id: form.id, token, email, user: sender }
-  card.sender = email
+  card.sender_email = email
   return db.requests.insert({ token, form_id: form.id, card_id: card.id, email, closed: false })
 }
 
@@ -202,7 +202,7 @@ openRoute('request.update_request_fields', 'PUT', (call) => {
   const email = card.from_request?.user ? null : addressIn(call, form)
   if (email) demandAddress(email)
   keepAnswers(card, { form, answers, clearing: true }, author)
-  if (email) request.email = card.from_request!.email = card.sender = email
+  if (email) request.email = card.from_request!.email = card.sender_email = email
   settle(card)
   announceChange(author, card, 'request')
   return requestAnswer(request)

@@ -121,7 +121,7 @@ export function addSupportCards({ people: { ada, ben, dieter }, projects: { supp
     closed: false,
   })
   flicker.from_request = { form_id: form.id, token: request.token, email: request.email }
-  flicker.sender = request.email
+  flicker.sender_email = request.email
   log(flicker, dieter, 3.8, call, { Length: '0:12', 'Satisfied (1 to 5)': 4 })
   log(flicker, ben, 2, call, { Length: '0:05', 'Satisfied (1 to 5)': 5 })
 

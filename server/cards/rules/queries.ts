@@ -101,12 +101,12 @@ export const valuesFor =
     if (!canRead(reader, card)) return []
     const [source, values] = [sourceOf(card), valuesOf(card)]
     const isTelling = ({ type }: FieldValue) => type === 'card' || type === 'relationships'
-    if (!source.sender && !source.from_request && !values.some(isTelling)) return values
+    if (!source.sender_email && !source.from_request && !values.some(isTelling)) return values
     return isInsider(reader, projectOf(source)) ? values : values.flatMap(forStranger(reader, source))
   }
 
 /** Without the titles of cards in workspaces that are closed to the reader, and the address of who sent a request. */
-function forStranger(reader: StoredUser | null, { project_id, from_request, sender }: StoredCard) {
+function forStranger(reader: StoredUser | null, { project_id, from_request, sender_email }: StoredCard) {
   const form = db.requestForms.get(from_request?.form_id)
   // The team may have corrected it.
   const addressId = form?.fields[form.anonymous_email_field_idx ?? -1]?.attribute?.id
@@ -120,7 +120,7 @@ function forStranger(reader: StoredUser | null, { project_id, from_request, send
       const value = (entry.value as { id: number }[]).filter(({ id }) => isOpen(id))
       return value.length ? [{ ...entry, value }] : []
     }
-    const isAddress = entry.id === addressId || (!!sender && entry.value === sender)
+    const isAddress = entry.id === addressId || (!!sender_email && entry.value === sender_email)
     return isAddress ? [] : [entry]
   }
 }

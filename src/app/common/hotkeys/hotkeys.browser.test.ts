@@ -4,10 +4,10 @@ import { defineComponent, h, nextTick } from 'vue'
 import { Screen, useScreen } from '@/app/screen'
 import { Dropdown } from '../drops/dropdown'
 import { isTextField } from '../layers/focus'
-import { openModal } from '../modal'
-import { Hotkeys, type Hotkey } from './hotkeys'
 import { dropRestOfLostText } from '../layers/lostField'
 import { keepTypedAhead } from '../layers/typeAhead'
+import { openModal } from '../modal'
+import { Hotkeys, type Hotkey } from './hotkeys'
 
 const hotkeys = new Hotkeys()
 let screen: Screen
