@@ -145,6 +145,8 @@ export type StoredCard = Stored<Card, 'path' | 'is_pinned' | 'is_parent_archived
   created_by?: UserRef | null
   /** The address of who sent it. It outlives the request, and goes along to copies: no stranger is to read it there. */
   sender_email?: string | null
+  /** The field that holds it: the team may correct it there. */
+  sender_field_id?: Attribute['id']
   /** Fields that only this card has. */
   self_attributes?: Attribute[]
   /** The type that it last had, which its present project may lack. */

@@ -18,6 +18,7 @@ const pathEntry = ({ id, title, ref }: StoredCard): CardPathEntry => ({ id: Stri
 export function cardAnswer(card: StoredCard, reader: StoredUser | null): Card {
   const { self_attributes, created_by: _, from_request, ...record } = card
   delete record.sender_email
+  delete record.sender_field_id
   delete record.former_model_id
   delete record.former_groups
   const source = sourceOf(card)

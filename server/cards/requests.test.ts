@@ -140,7 +140,6 @@ it('tells the address of a sender to the team, and to no stranger, also when it 
   for (const path of known) expect(JSON.stringify((await ada(path)).data)).toContain('jo@example.com')
 
   // Nor do they when the form is gone.
-  await ada(`/cards/${sent.card_id}/attributes/E-mail`, { method: 'POST', body: { value: 'jo@example.com' } })
   await ada(`/projects/${form.project_id}/request-forms/${form.id}`, { method: 'DELETE' })
   for (const path of [stream, `/cards/${sent.card_id}`]) {
     expect(JSON.stringify((await visit('GET', path)).data)).not.toMatch(/@ex/)

@@ -18,6 +18,7 @@ import { announce, cardRef, followersOf, record, type Author } from './rules/jou
 import { enter, isInReach } from './rules/membership.ts'
 import { valuesOf } from './rules/queries.ts'
 import {
+  addressFieldOf,
   demandRequired,
   groupsFor,
   keepAnswers,
@@ -41,6 +42,7 @@ function addRequest({ form, card, email, sender }: Filing): StoredRequest {
   const token = secretKey()
   card.from_request = { form_id: form.id, token, email, user: sender }
   card.sender_email = email
+  card.sender_field_id = addressFieldOf(form)?.attribute?.id
   return db.requests.insert({ token, form_id: form.id, card_id: card.id, email, closed: false })
 }
 
@@ -98,7 +100,7 @@ function requestAnswer({ id, token, form_id, card_id, email, closed }: StoredReq
 
 /** What was answered to the question for the sender's address, on forms that have one. */
 function addressIn(call: OpenCall, form: RequestForm): string | null {
-  const answer = call.object('data')[form.fields[form.anonymous_email_field_idx ?? -1]?.id ?? '']
+  const answer = call.object('data')[addressFieldOf(form)?.id ?? '']
   return (typeof answer === 'string' && answer.trim()) || null
 }
 

@@ -1,4 +1,5 @@
 import { addContext } from '../cards/rules/groups.ts'
+import { addressFieldOf } from '../cards/rules/submissions.ts'
 import { topCardOf } from '../cards/rules/tree.ts'
 import { db, secretKey } from '../db.ts'
 import { createForm } from '../projects/requestForms.ts'
@@ -122,6 +123,7 @@ export function addSupportCards({ people: { ada, ben, dieter }, projects: { supp
   })
   flicker.from_request = { form_id: form.id, token: request.token, email: request.email }
   flicker.sender_email = request.email
+  flicker.sender_field_id = addressFieldOf(form)?.attribute?.id
   log(flicker, dieter, 3.8, call, { Length: '0:12', 'Satisfied (1 to 5)': 4 })
   log(flicker, ben, 2, call, { Length: '0:05', 'Satisfied (1 to 5)': 5 })
 

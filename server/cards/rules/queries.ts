@@ -101,16 +101,14 @@ export const valuesFor =
     if (!canRead(reader, card)) return []
     const [source, values] = [sourceOf(card), valuesOf(card)]
     const isTelling = ({ type }: FieldValue) => type === 'card' || type === 'relationships'
-    if (!source.sender_email && !source.from_request && !values.some(isTelling)) return values
+    if (!source.sender_email && !source.sender_field_id && !values.some(isTelling)) return values
     return isInsider(reader, projectOf(source)) ? values : values.flatMap(forStranger(reader, source))
   }
 
 /** Without the titles of cards in workspaces that are closed to the reader, and the address of who sent a request. */
-function forStranger(reader: StoredUser | null, { project_id, from_request, sender_email }: StoredCard) {
-  const form = db.requestForms.get(from_request?.form_id)
-  // The team may have corrected it.
-  const addressId = form?.fields[form.anonymous_email_field_idx ?? -1]?.attribute?.id
-  return (entry: FieldValue): FieldValue[] => {
+const forStranger =
+  (reader: StoredUser | null, { project_id, sender_email, sender_field_id }: StoredCard) =>
+  (entry: FieldValue): FieldValue[] => {
     const isOpen = (id: number) => {
       const linked = db.cards.get(id)
       return linked?.project_id === project_id || (!!linked && canOpenProject(reader, projectOf(linked)))
@@ -120,10 +118,9 @@ function forStranger(reader: StoredUser | null, { project_id, from_request, send
       const value = (entry.value as { id: number }[]).filter(({ id }) => isOpen(id))
       return value.length ? [{ ...entry, value }] : []
     }
-    const isAddress = entry.id === addressId || (!!sender_email && entry.value === sender_email)
+    const isAddress = entry.id === sender_field_id || (!!sender_email && entry.value === sender_email)
     return isAddress ? [] : [entry]
   }
-}
 
 /** Formulas under way, by card: one that asks for itself would never end. */
 const underWay = new Set<string>()

@@ -71,6 +71,10 @@ function demandOffered(ids: number[], { card, held }: Writing): void {
   if (!ids.every((id) => offered.includes(id))) throw badRequest('This person does not exist')
 }
 
+/** The question for the sender's address, on forms that have one. */
+export const addressFieldOf = ({ fields, anonymous_email_field_idx }: RequestForm) =>
+  fields[anonymous_email_field_idx ?? -1]
+
 /** Checks one answer. What it answers puts it on the card. */
 function prepare(
   card: StoredCard,
