@@ -463,7 +463,7 @@ it('copies a workspace with automations of its own', async () => {
   expect(db.sentEmails.all()).toMatchObject([{ project_id: copy.project_id, subject: 'First' }])
 })
 
-it('finds, computes and sets the same after a field, a column or a choice got another name', async () => {
+it('finds, computes and sets the same after a field or a column got another name', async () => {
   const cost = await addField({ type: 'number', name: 'Cost' })
   const route = await addField({ type: 'choice', name: 'Route', options: { items: ['By ship', 'By air'] } })
   const gross = await addField({ type: 'formula', name: 'Gross', options: { query: '{Cost} * 2' } })
@@ -472,28 +472,49 @@ it('finds, computes and sets the same after a field, a column or a choice got an
     action: 'set_attribute',
     options: setRoute,
   })
-  const filter = '{Cost}=5 {Route}="By ship" #{Status}:{Doing}'
-  const widgets = [{ chart: 'query', options: { query: `query(${filter}, sum({Gross}))` } }]
-  const made = { name: 'Ours', project_id: project.id, filter, mode_options: { widgets } }
-  const { id } = await send<{ id: number }>('POST', '/views', made)
+  const filters = ['{Cost}=5', '{Route}="By ship"', '#{Status}:{Doing}']
+  const widgets = [{ chart: 'query', options: { query: 'query({Cost}=5, sum({Gross}))' } }]
+  const views = await Promise.all(
+    filters.map((filter) =>
+      send<View>('POST', '/views', {
+        name: filter,
+        project_id: project.id,
+        filter,
+        mode_options: { widgets },
+      }),
+    ),
+  )
   const [first] = await addCards('First', { group_id: [doing.id] })
   await send('POST', `/cards/${first.id}/attributes/${cost.id}`, { value: 5 })
 
-  const fields = [
-    { ...cost, name: 'Budget' },
-    { ...route, name: 'Way', options: { items: ['By sea', 'By air'] } },
-    gross,
-  ]
+  const fields = [{ ...cost, name: 'Budget' }, { ...route, name: 'Way' }, gross]
   await send('PUT', `/projects/${project.id}/attributes`, { attributes: fields })
   await send('PUT', `/cards/${board}/groups/${doing.id}`, { title: 'Under way' })
   const [second] = await addCards('Second', { group_id: [doing.id] })
   await send('POST', `/cards/${second.id}/attributes/${cost.id}`, { value: 5 })
 
-  const view = await read<View>(`/views/${id}`)
-  const found = `/projects/${project.id}/cards?only_ids=true&filter=${query(view.filter!)}`
-  expect(await read(found)).toEqual([first.id, second.id])
-  const [{ options }] = view.mode_options.widgets as typeof widgets
-  expect(await read(`/projects/${project.id}/query?q=${query(options.query)}`)).toEqual({ result: 20 })
+  const valueOf = async (name: string) =>
+    (await read<Card>(`/cards/${second.id}`)).attributes.find((held) => held.name === name)?.value
+  expect.soft(await valueOf('Way'), 'an automation').toEqual([['By ship', 'By ship']])
+  expect.soft(await valueOf('Gross'), 'a formula').toBe(10)
+  for (const { id, name } of views) {
+    const { filter, mode_options } = await read<View>(`/views/${id}`)
+    const found = `/projects/${project.id}/cards?only_ids=true&filter=${query(filter!)}`
+    expect.soft(await read(found), `the filter ${name}`).toEqual([first.id, second.id])
+    const [{ options }] = mode_options.widgets as typeof widgets
+    const sum = await read(`/projects/${project.id}/query?q=${query(options.query)}`)
+    expect.soft(sum, 'a dashboard').toEqual({ result: 20 })
+  }
+})
+
+it('leaves cards as they are when the choices of their field are replaced', async () => {
+  const route = await addField({ type: 'choice', name: 'Route', options: { items: ['By ship', 'By rail'] } })
+  const [{ id }] = await addCards('Lamps')
+  await send('POST', `/cards/${id}/attributes/${route.id}`, { value: 'By rail' })
+  const items = ['By ship', 'By drone']
+  await send('PUT', `/projects/${project.id}/attributes/${route.id}`, { options: { items } })
+  const { attributes } = await read<Card>(`/cards/${id}`)
+  expect(attributes).toMatchObject([{ name: 'Route', value: [['By rail', 'By rail']] }])
 })
 
 it('follows the fields of a renamed card type, though another type has one of the same name', async () => {

@@ -91,9 +91,7 @@ route('card_models.update_model', 'PUT', (call) => {
   demandType(call.user, 'card_model', model, 'EDIT')
   const from = model.name
   apply(call, model)
-  // Filters ask for a type as for a choice.
-  if (model.name !== from)
-    followNames(projectsUsing(model), [{ kind: 'choice', from, to: model.name, of: 'type' }])
+  if (model.name !== from) followNames(projectsUsing(model), [{ kind: 'type', from, to: model.name }])
   tellUsers(call, 'model_updated', model)
   return model
 })

@@ -206,46 +206,6 @@ test('what the server has lost is read anew, and never written twice', async () 
   expect(asked.sort()).toEqual(['GET', 'GET', 'POST'])
 })
 
-describe('a write without an answer', () => {
-  const outage = 5000
-  test.each<[string, 'sent' | 'failed', (method: string, since: number) => number]>([
-    ['fails soon when the network has swallowed it', 'failed', (_, since) => (since < outage ? Infinity : 0)],
-    [
-      'fails soon also when the browser had no connection left for later questions',
-      'failed',
-      (method, since) => (method === 'POST' || since < 1500 ? Infinity : Math.max(0, outage - since)),
-    ],
-    [
-      'waits on when an outage has only held things up',
-      'sent',
-      (method, since) => (method === 'POST' ? 40_000 : since < outage ? outage : 0),
-    ],
-    ['waits on when the server is slow', 'sent', () => 20_000],
-    ['waits on when the server is slow at writing', 'sent', (method) => (method === 'POST' ? 20_000 : 0)],
-  ])('%s', async (_, expected, answersAfter) => {
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
-    onTestFinished(() => void vi.useRealTimers())
-    const begun = Date.now()
-    answer = (response) => {
-      const time = answersAfter(received.method, Date.now() - begun)
-      if (time < Infinity) setTimeout(() => json(200, { id: 5 })(response), time)
-    }
-    let outcome = ''
-    cards()
-      .archive(5)
-      .post(
-        () => (outcome = 'sent'),
-        () => (outcome = 'failed'),
-      )
-    const goOn = () => {
-      vi.advanceTimersByTime(500)
-      return outcome
-    }
-    await expect.poll(goOn, { interval: 10 }).toBe(expected)
-    expect(Date.now() - begun).toBeLessThan(100_000)
-  })
-})
-
 test('common headers go to the server alone', async () => {
   factory.setDefaultHeader('Authorization', 'Bearer token')
   await cards().get_card(5).get()

@@ -1,6 +1,5 @@
 import { ApiFailure, type ApiResponse } from './apiTypes'
 import { readAnew } from './lostReads'
-import { writeOnce } from './lostWrites'
 
 export interface Message {
   method: string
@@ -23,6 +22,9 @@ export interface Answer {
 export const transmit = (message: Message): Promise<Answer> =>
   message.body instanceof FormData ? upload(message) : exchange(message)
 
+/** So long a server may be at work on a write. Most gateways give up by then, too. */
+export const longestWork = 60_000
+
 async function exchange({ method, url, headers, body, withCookies, patience }: Message): Promise<Answer> {
   const credentials = withCookies ? 'include' : 'omit'
   const ask = (signal: AbortSignal) => fetch(url, { method, headers, body, credentials, signal })
@@ -31,10 +33,9 @@ async function exchange({ method, url, headers, body, withCookies, patience }: M
     headers: (name) => answer.headers.get(name),
     text: await answer.text(),
   })
-  const end = AbortSignal.timeout(patience)
   // A long list may take its time, as long as it has begun to come.
-  if (method === 'GET') return read(await readAnew(ask, end))
-  return writeOnce((signal) => ask(signal).then(read), url, end)
+  if (method === 'GET') return read(await readAnew(ask, AbortSignal.timeout(patience)))
+  return read(await ask(AbortSignal.timeout(Math.min(patience, longestWork))))
 }
 
 /** Uploads use the older interface, the only one that reports progress. */

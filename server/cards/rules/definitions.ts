@@ -80,16 +80,6 @@ export function updateField(field: Attribute, sent: Sent, home: FieldHome): Attr
   return field
 }
 
-/** A choice that was written anew in its place is the same one by another name. */
-function renamedChoices({ name, type }: Attribute, before: unknown, after: unknown): Renaming[] {
-  if (type !== 'choice' || !Array.isArray(before) || !Array.isArray(after)) return []
-  return (before as string[]).flatMap((from, index) => {
-    const to = (after as string[]).at(index)
-    const isRenamed = to !== undefined && !after.includes(from) && !before.includes(to)
-    return isRenamed ? { kind: 'choice', from, to, of: name } : []
-  })
-}
-
 /** Answers what is called otherwise now. */
 function change(field: Attribute, sent: Sent, home: FieldHome): Renaming[] {
   if (sent.name !== undefined && (typeof sent.name !== 'string' || !sent.name.trim())) {
@@ -99,14 +89,8 @@ function change(field: Attribute, sent: Sent, home: FieldHome): Renaming[] {
   const former = { ...field }
   for (const name of settings) if (sent[name] !== undefined) Object.assign(field, { [name]: sent[name] })
   field.name = field.name.trim()
-  const choices = renamedChoices(former, former.options?.items, field.options?.items)
-  const choiceNow = (value: unknown) => choices.find(({ from }) => from === value)?.to ?? value
-  const valueNow = (value: unknown) => (Array.isArray(value) ? value.map(choiceNow) : choiceNow(value))
-  field.default_value = valueNow(field.default_value)
   for (const card of db.cards.all()) {
-    for (const held of card.attributes) {
-      if (held.id === field.id) Object.assign(held, { name: field.name, value: valueNow(held.value) })
-    }
+    for (const held of card.attributes) if (held.id === field.id) held.name = field.name
   }
   const type = db.groupTypes.get(field.group_type_id)
   if (type) {
@@ -118,9 +102,12 @@ function change(field: Attribute, sent: Sent, home: FieldHome): Renaming[] {
   for (const { fields } of db.requestForms.all())
     for (const question of fields)
       if (question.attribute?.id === field.id) question.attribute = askedField(field)
-  if (field.name === former.name) return choices
+  if (field.name === former.name) return []
   const name = { from: former.name, to: field.name }
-  return [...choices, { kind: 'field', ...name }, { kind: 'context', ...name }]
+  return [
+    { kind: 'field', ...name },
+    { kind: 'context', ...name },
+  ]
 }
 
 /** Saves a whole list: known fields are updated, new ones made, and those that are missing removed. */

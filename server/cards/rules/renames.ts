@@ -28,10 +28,7 @@ function isStillThere({ kind, from, of }: Renaming, project: StoredProject): boo
       groupsOf(project)
         .filter(({ type_id }) => db.groupTypes.get(type_id)?.name === of)
         .map(({ title }) => title),
-    choice: () =>
-      projectFields(project)
-        .filter(({ name }) => name === of)
-        .flatMap(({ options }) => options?.items ?? []),
+    type: () => db.models.where(({ used_by }) => used_by.includes(project.id)).map(({ name }) => name),
   }
   return names[kind]().includes(from)
 }
@@ -50,11 +47,6 @@ class Names {
 
   /** Of a field or context. */
   readonly name = (name: string): string => nameNow(name, this.renamings)
-
-  choice(text: unknown, field: string): unknown {
-    const isIt = ({ kind, from, of }: Renaming) => kind === 'choice' && from === text && of === field
-    return this.renamings.find(isIt)?.to ?? text
-  }
 
   markers(text: string): string {
     return text.replace(/\{\{([^{}\n]+)\}\}/g, (_written, name: string) => `{{${this.name(name)}}}`)
@@ -91,11 +83,8 @@ function rewriteProject(project: StoredProject, names: Names): void {
     const changed = actions.map((action) => {
       const { attr } = action.options as ActionOptions
       if (!attr) return false
-      const value = Array.isArray(attr.value)
-        ? attr.value.map((item) => names.choice(item, attr.name))
-        : names.choice(attr.value, attr.name)
       return rewrite(action, {
-        options: { ...action.options, attr: { ...attr, name: names.name(attr.name), value } },
+        options: { ...action.options, attr: { ...attr, name: names.name(attr.name) } },
       })
     })
     if (isChanged || changed.includes(true))
@@ -137,7 +126,7 @@ export function followNames(projects: StoredProject[], renamings: Renaming[]): v
     const lost = reach.some((one) => projects.includes(one)) ? lostIn(...reach) : []
     if (lost.length && rewrite(view, renamedView(view, new Names(lost)))) announceView('view_updated', view)
   }
-  // Cards hold their choices as texts.
-  if (renamings.some(({ kind }) => kind === 'choice'))
+  // Formulas may name the type of their card.
+  if (renamings.some(({ kind }) => kind === 'type'))
     for (const project of projects) push.toRoom(project, 'project_formula_recomputed', null)
 }

@@ -17,13 +17,14 @@ test('groups have the names that boards give them, but for those that people hav
   const fields = ['bool', 'choice'].map((type, index) => ({ id: index + 1, name: type, type, model_id: 3 }))
   cardModelStore.upsert({ id: 3, attributes: fields } as never)
 
-  const labels = ['Yes', 'No', 'In Progress']
+  const labels = ['Yes', 'No', 'In Progress', 'None']
   const named = (group_by: string) =>
     withGroupNames({ type: 'pie', data: { labels } }, { options: { group_by } }).data
-  expect(named('attribute:1')).toEqual({ labels: ['Ja', 'Nein', 'In Progress'] })
-  expect(named('name:bool')).toEqual({ labels: ['Ja', 'Nein', 'In Progress'] })
-  expect(named('state')).toEqual({ labels: ['Yes', 'No', 'In Arbeit'] })
-  for (const grouping of ['attribute:2', 'group_type:1']) expect(named(grouping)).toEqual({ labels })
+  expect(named('attribute:1')).toEqual({ labels: ['Ja', 'Nein', 'In Progress', 'Ohne'] })
+  expect(named('name:bool')).toEqual({ labels: ['Ja', 'Nein', 'In Progress', 'Ohne'] })
+  expect(named('state')).toEqual({ labels: ['Yes', 'No', 'In Arbeit', 'Ohne'] })
+  for (const grouping of ['attribute:2', 'group_type:1'])
+    expect(named(grouping)).toEqual({ labels: ['Yes', 'No', 'In Progress', 'Ohne'] })
   expect(
     withGroupNames(
       { type: 'table', options: { rowLabels: ['No'] } },

@@ -2,10 +2,10 @@ import { escapeName, escapeText, nameMatch, textPattern, unescapeText } from './
 
 /** Something that queries name, and its new name. */
 export interface Renaming {
-  kind: 'field' | 'context' | 'group' | 'choice'
+  kind: 'field' | 'context' | 'group' | 'type'
   from: string
   to: string
-  /** The context of a group, or the field of a choice, by its former name. */
+  /** The context of a group, by its former name. */
   of?: string
 }
 
@@ -38,14 +38,15 @@ export function renamed(query: string, renamings: readonly Renaming[]): string {
     const now = nameNow(kind, name, of)
     return now === undefined ? name : escapeName(now)
   }
-  const chosen = (value: string, field: string) => {
-    const now = nameNow('choice', value.startsWith('"') ? unescapeText(value) : value, field)
+  const typed = (value: string) => {
+    const now = nameNow('type', value.startsWith('"') ? unescapeText(value) : value)
     return now === undefined ? value : escapeText(now)
   }
   return query.replace(pieces, (written: string, ...rest) => {
     const { tag, group, field, sign = '', value } = rest.at(-1) as Pieces
     if (tag && group) return `#${named('context', tag)}:${named('group', group, tag)}`
     if (tag) return `#${named('group', tag)}`
-    return field ? named('field', field) + sign + (value ? chosen(value, field) : '') : written
+    if (!field) return written
+    return named('field', field) + sign + (value && nameMatch('type', field) ? typed(value) : (value ?? ''))
   })
 }

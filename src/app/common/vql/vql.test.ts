@@ -87,13 +87,13 @@ it.each([
   ['cost Cost>=5 "Cost" @{Cost} in {Cost}', 'cost {Budget}>=5 "Cost" @{Cost} in {Budget}'],
   ['query(#{Status}:{In review}, count())', 'query(#{Stage}:{Under review}, count())'],
   ['not #{inreview} #{Team}:{In review}', 'not #{Under review} #{Team}:{In review}'],
-  ['{Route}="By ship" {Kind}="By ship" {Route}!=Air', '{Route}="By \\"sea\\"" {Kind}="By ship" {Route}!=Air'],
+  ['type="Lamp" {Kind}="Lamp" {Type}!=Chair', 'type="Desk \\"lamp\\"" {Kind}="Lamp" {Type}!=Chair'],
 ])('%s asks for the same after things got other names', (query, expected) => {
   const renamings: Renaming[] = [
     { kind: 'field', from: 'Cost', to: 'Budget' },
     { kind: 'context', from: 'Status', to: 'Stage' },
     { kind: 'group', from: 'In review', to: 'Under review', of: 'Status' },
-    { kind: 'choice', from: 'By ship', to: 'By "sea"', of: 'Route' },
+    { kind: 'type', from: 'Lamp', to: 'Desk "lamp"' },
   ]
   expect(renamed(query, renamings)).toBe(expected)
 })

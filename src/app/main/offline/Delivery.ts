@@ -1,13 +1,11 @@
 import { madeHere } from '@/app/common/records/madeHere'
 import { ApiFailure } from '@/services/apiTypes'
 import type { Id } from '@/services/records'
+import { longestWork } from '@/services/transport'
 import { isPassing } from '@/store/storeLoader'
 import type { WaitingWrite } from './waitingWrites'
 import type { WriteKind } from './writeKind'
 import type { WriteQueue } from './WriteQueue'
-
-/** So long a server may be at work on a write that nobody has heard of since: it isn't sent again before. */
-const longestWork = 60_000
 
 /**
  * Nothing came back, or only the word of a gateway: the server may have made the write or not. After a 401 the
@@ -44,14 +42,13 @@ export class Delivery {
   async sendUnlessFound(write: WaitingWrite): Promise<{ id: Id }[]> {
     const found = write.inDoubt ? await this.find(write) : undefined
     if (found) return found
+    // The server may still be at work on it.
     if (write.sentAt && Math.abs(Date.now() - write.sentAt) < longestWork) throw new ApiFailure(0)
     return this.send(write)
   }
 
   /** What an earlier try has made. */
   async find(write: WaitingWrite): Promise<{ id: Id }[] | undefined> {
-    // What one of two equal writes has made could be taken for the other's.
-    if (await this.writes.hasTwin(write)) throw new ApiFailure(0)
     const kind = this.kindOf(write)
     const isNew = ({ id }: { id: Id }) => !write.twins.includes(id) && !madeHere.has(kind.makes, id)
     try {

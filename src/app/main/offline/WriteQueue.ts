@@ -103,19 +103,6 @@ export class WriteQueue {
     )
   }
 
-  /** Whether another tab is sending the same text to the same card. */
-  async hasTwin({ id, target, label }: WaitingWrite): Promise<boolean> {
-    const all = await session.during(waitingWrites.load().catch(() => this.entries))
-    return all.some(
-      (one) =>
-        one.id !== id &&
-        one.target === target &&
-        one.label === label &&
-        !one.returned &&
-        this.isHeldElsewhere(one),
-    )
-  }
-
   /** Reads an entry again and holds it for this tab, until `release`. */
   async claim(write: WaitingWrite): Promise<Claim> {
     const { id, data } = write

@@ -1,13 +1,11 @@
 import { afterEach, expect, it } from 'vitest'
-import { effectScope, nextTick, type EffectScope } from 'vue'
+import { effectScope, type EffectScope } from 'vue'
 import '@/app/cross-project-views/testWorkspaces'
-import { appEvents } from '@/app/common/appEvents'
 import type { ViewModeOptions } from '@/app/project/board/boardScope'
 import { mirrored } from '@/app/project/board/ObservablePlainObject'
 import { replaceService, services } from '@/app/registry'
 import type { CardModel } from '@/services/records'
 import { useBoardColumns } from './useBoardColumns'
-import { useRenamedFields } from './useRenamedFields'
 
 const { cardGroupTypeStore, cardModelStore } = services
 let scope: EffectScope
@@ -42,7 +40,6 @@ function board(options: ViewModeOptions) {
     getGroupTypeStore: () => cardGroupTypeStore,
   } as never)
   scope = effectScope()
-  scope.run(useRenamedFields)
   const columns = scope.run(useBoardColumns)!
   return { ...columns, model, names: () => columns.shown.value.map(({ name }) => name) }
 }
@@ -60,33 +57,4 @@ it('loses none of the counters with the first choice, and shows a new field last
   columns.showLast('Cost')
   columns.hide('Area')
   expect([columns.names(), columns.isShown('__comments__')]).toEqual([['Status', 'Cost'], true])
-})
-
-it('keeps a renamed column in its place in a view that has no list yet', async () => {
-  const { model, names } = board({})
-  appEvents.emit('tableColumnsRenamed', 'Total', 'Cost')
-  cardModelStore.updateAttribute(model, { id: 2, name: 'Total' })
-  await nextTick()
-  expect(names()).toEqual(['Total', 'Status', 'Area'])
-})
-
-it.each([
-  { whose: 'own', isDraft: true },
-  { whose: "colleague's", isDraft: false },
-])('keeps the place and the width of a column after an $whose renaming', async ({ whose, ...expected }) => {
-  const options = { visible_attributes: ['Cost', '__ref__', 'Status'], columnWidths: { Cost: 200 } }
-  const { visible_attributes: before } = options
-  const { model } = board(options)
-  cardModelStore.addAttributes(model, [{ id: 9, name: 'New', type: 'text' }])
-  await nextTick()
-  expect(options.visible_attributes).toBe(before)
-
-  if (whose === 'own') appEvents.emit('tableColumnsRenamed', 'Price', 'Cost')
-  cardModelStore.updateAttribute(model, { id: 2, name: 'Price' })
-  await nextTick()
-  expect(options).toEqual({
-    visible_attributes: ['Price', '__ref__', 'Status'],
-    columnWidths: { Price: 200 },
-  })
-  expect({ isDraft }).toEqual(expected)
 })

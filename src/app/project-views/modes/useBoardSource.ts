@@ -2,7 +2,6 @@ import { watch } from 'vue'
 import { useServices } from '@/app/registry'
 import { provideCardSource, type CardSource } from '@/app/view-modes/cardSource'
 import { boardSource } from '../boardSource'
-import { useRenamedFields } from './useRenamedFields'
 
 /** Feeds the open board to the mode below this component. */
 export function useBoardSource(): CardSource {
@@ -10,7 +9,6 @@ export function useBoardSource(): CardSource {
   const scope = boardContext.top()
   const source = boardSource()
   provideCardSource(source)
-  useRenamedFields()
 
   // What was missed without a connection. When that fails too, the groups stay as they are.
   async function reloadGroups(): Promise<void> {

@@ -8,12 +8,13 @@ import type { ProjectMember, View } from '@/services/records'
 import { as, post, url } from '../../../../server/testServer'
 import { signIn } from '../fixtures'
 import '../../project-views'
+import { useBoardColumns } from '../../project-views/modes/useBoardColumns'
 import '.'
 import { makeBoardScope } from './boardScope'
-import { useRenamedDrafts } from './page/useRenamedDrafts'
+import { useRenames } from './page/useRenames'
 import { wayFromGone } from './page/wayFromGone'
 
-const { boardContext, cardStore, projectStoreLoader, viewStore } = services
+const { boardContext, cardModelStore, cardStore, projectStoreLoader, viewStore } = services
 
 const component = { render: () => null }
 const router = createRouter({
@@ -453,12 +454,38 @@ it('groups by what is there', () => {
   }
 })
 
+it.each([
+  { whose: 'own', list: undefined },
+  { whose: 'own', list: ['Cost', '__ref__'] },
+  { whose: "colleague's", list: ['Cost', '__ref__'] },
+])(
+  'keeps the place and the width of a column after an $whose renaming, from $list',
+  async ({ whose, list }) => {
+    boardContext.setActiveView(named('Everything'))
+    await settled()
+    const options = boardContext.getViewModeOptions()
+    boardContext.withoutDraft(() => options.update({ visible_attributes: list, columnWidths: { Cost: 200 } }))
+    const screen = effectScope()
+    onTestFinished(() => screen.stop())
+    screen.run(() => useRenames(() => boardContext.top()))
+    const { shown } = screen.run(useBoardColumns)!
+    const place = shown.value.findIndex(({ name }) => name === 'Cost')
+    const { id, model_id } = boardContext.getModelStore().getAttributesFromModels({ name: 'Cost' })[0]
+    if (whose === 'own') appEvents.emit('tableColumnsRenamed', 'Price', 'Cost')
+    cardModelStore.updateAttribute(cardModelStore.get(model_id!), { id, name: 'Price' })
+    await settled()
+    expect(shown.value.findIndex(({ name }) => name === 'Price')).toBe(place)
+    expect(options.get('columnWidths')).toEqual({ Price: 200 })
+    expect(!!active()._draft).toBe(whose === 'own')
+  },
+)
+
 it('shows the same in an unsaved view after a colleague has renamed a field, and takes that for no new version', async () => {
   boardContext.setActiveView(named('Everything'))
   boardContext.filter('{Cost}>1000')
   const screen = effectScope()
   onTestFinished(() => screen.stop())
-  screen.run(() => useRenamedDrafts(() => boardContext.top()))
+  screen.run(() => useRenames(() => boardContext.top()))
   const { id } = boardContext.getModelStore().getAttributesFromModels({ name: 'Cost' })[0]
   const ben = await as('ben')
   await ben(`/projects/spring-launch/attributes/${id}`, { method: 'PUT', body: { name: 'Budget' } })

@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { nameNow, renamed, renamedView, type Renaming } from '@/app/common/vql'
 import { live } from '@/app/live'
 import { useServices } from '@/app/registry'
-import type { Attribute, Id, View } from '@/services/records'
+import type { Id, View } from '@/services/records'
 import { isEqual } from '@/store'
 import type { BoardScope } from '../boardScope'
 
@@ -10,16 +10,6 @@ interface Named extends Pick<Renaming, 'kind' | 'of'> {
   id: Id
   name: string
 }
-
-const choicesOf = ({ id, name: of, type, options }: Attribute): Named[] =>
-  type === 'choice'
-    ? ((options?.items ?? []) as string[]).map((name, index) => ({
-        kind: 'choice',
-        id: `${id}-${index}`,
-        name,
-        of,
-      }))
-    : []
 
 /** Texts go on meaning what still has the former name. */
 function renamingsBetween(former: readonly Named[], next: readonly Named[]): Renaming[] {
@@ -30,14 +20,12 @@ function renamingsBetween(former: readonly Named[], next: readonly Named[]): Ren
     const to = present.get(keyOf(one))
     const isIn = (all: readonly Named[], name: string) =>
       all.some((other) => other.kind === kind && other.of === of && other.name === name)
-    if (to === undefined || to === from || isIn(next, from)) return []
-    // A choice is known by its place in the list, which the next one takes when it is deleted.
-    return kind === 'choice' && isIn(former, to) ? [] : { kind, from, to, of }
+    return to === undefined || to === from || isIn(next, from) ? [] : { kind, from, to, of }
   })
 }
 
 /** What somebody has changed in a view and not saved goes on showing the same. Saved views come from the server. */
-export function useRenamedDrafts(getScope: () => BoardScope | undefined): void {
+export function useRenames(getScope: () => BoardScope | undefined): void {
   const { boardContext, cardGroupStore, viewStore } = useServices()
 
   function drafts(): View[] {
@@ -46,14 +34,13 @@ export function useRenamedDrafts(getScope: () => BoardScope | undefined): void {
   }
 
   function things(): Named[] {
-    if (!drafts().length || !boardContext.isActive()) return []
+    if (!getScope() || !boardContext.isActive()) return []
     const fields = [...live(boardContext.getModelStore()).getAttributesFromModels()]
     const contexts = live(boardContext.getGroupTypeStore(true)).query().toArray()
     const nameOf = new Map<unknown, string>(contexts.map(({ id, name }) => [id, name]))
     const groups = live(cardGroupStore).query((group) => nameOf.has(group.type_id))
     return [
       ...fields.map(({ id, name }): Named => ({ kind: 'field', id, name })),
-      ...fields.flatMap(choicesOf),
       ...contexts.map(({ id, name }): Named => ({ kind: 'context', id, name })),
       ...[...groups].map(({ id, title, type_id }): Named => ({
         kind: 'group',
@@ -71,6 +58,11 @@ export function useRenamedDrafts(getScope: () => BoardScope | undefined): void {
       query: (text: string) => renamed(text, renamings),
       name: (name: string) => nameNow(name, renamings),
     }
+    // A saved view comes from the server, but the columns that the reader looks at stay meanwhile.
+    const { viewModeOptions } = boardContext.top()
+    const { mode_options } = renamedView({ mode_options: viewModeOptions.data }, names)
+    if (!isEqual(mode_options, viewModeOptions.data))
+      boardContext.withoutDraft(() => viewModeOptions.update(mode_options))
     for (const draft of drafts()) {
       const same = renamedView(draft, names)
       if (isEqual(same, draft)) continue
