@@ -10,7 +10,7 @@ export function createOrg(name: string): Promise<Pick<AdminOrg, 'id' | 'slug'>> 
   const find: Creation<AdminOrg>['find'] = (isNew) =>
     newestRow<AdminOrg>(list_organizations, name, (org) => isNew(org) && org.name === name.trim())
   return write({
-    send: sendOnce(create_org(name).post, { of: 'organisation', known: [], find }),
+    send: sendOnce(create_org(name).post, { makes: 'organisation', known: [], find }),
     alert: swalService.makeAutoHttpErrorHandler([400]),
   })
 }

@@ -212,7 +212,8 @@ export class CardGroupActions extends Injectable(
     const { add_action, list_actions } = this.card_groupsService
     const address = addressOf(group)
     const send = sendOnce(add_action.prepare({ ...address, action, options }).post, {
-      of: `automation ${group.id} ${action}`,
+      makes: 'automation',
+      of: `${group.id} ${action}`,
       known: this.cardGroupActionStore.query(),
       find: foundIn<CardGroupAction>(list_actions.prepare(address).get, {
         action,
@@ -268,7 +269,8 @@ export class CardGroupActions extends Injectable(
     // The server may choose a colour.
     const made = { ...settings, color: color ?? undefined }
     return sendOnce(create_group.prepare({ ...place, ...settings }).post, {
-      of: `group ${place.card_id} ${place.type_id} ${title}`,
+      makes: 'group',
+      of: `${place.card_id} ${place.type_id} ${title}`,
       known: this.cardGroupStore.query(),
       find: foundIn<CardGroup>(list_all.prepare(place).get, made, settingsOf),
     })

@@ -70,7 +70,8 @@ export class CardGroupTypeActions extends Injectable(
           owner ? this.organizationsService.list_group_types(owner.id) : this.userService.list_group_types(),
         ]
     const send = sendOnce(post, {
-      of: `context ${project?.id} ${owner?.id}`,
+      makes: 'context',
+      of: `${project?.id} ${owner?.id}`,
       known: this.cardGroupTypeStore.query(),
       find: foundIn<CardGroupType>(get, settingsOf(type), settingsOf),
     })

@@ -140,7 +140,8 @@ class ModelActions extends Injectable(
   private create(model: ModelSettings, home: object, list: Send): Promise<CardModel> {
     const settings = settingsOf(model)
     const send = sendOnce(this.card_modelsService.create_model.prepare({ ...settings, ...home }).post, {
-      of: `type ${JSON.stringify(home)}`,
+      makes: 'type',
+      of: JSON.stringify(home),
       known: this.cardModelStore.query(),
       find: foundIn<CardModel>(
         list,

@@ -75,7 +75,7 @@ export class FieldActions extends Injectable(
       const made = attributes.find((one) => isNew(one) && holds(one, asMade(field)))
       return made && [made]
     }
-    const of = `field ${owner.id} ${JSON.stringify(field)}`
+    const of = `${owner.id} ${JSON.stringify(field)}`
     const save = (data: Attribute[]) => {
       // The answer may list all fields of the owner, with those that other creations are about to place.
       const unknown = data.filter(({ id }) => !known.has(id))
@@ -85,7 +85,10 @@ export class FieldActions extends Injectable(
       cardModelStore.addAttributes(cardModelStore.get(owner.id), data)
       return cardModelStore.getAttribute(created.id) ?? created
     }
-    const creation = write({ send: sendOnce(post, { of, known: owner.attributes, find }), save })
+    const creation = write({
+      send: sendOnce(post, { makes: 'field', of, known: owner.attributes, find }),
+      save,
+    })
     if (position == null) return creation
     const place = (created: Attribute) =>
       this.place(project, model, created, field.container ?? null, position, true)

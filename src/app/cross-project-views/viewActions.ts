@@ -59,7 +59,7 @@ export class ViewActions extends Injectable(
     const find: Creation<View>['find'] = async (isNew) =>
       (await listed()).find((one) => isNew(one) && holds(settingsOf(one), made))
     const { post } = this.viewsService.create_view.prepare({ ...settings, ...place })
-    const creation = { of: `view ${project_id}`, known: this.viewStore.query(), find }
+    const creation = { makes: 'view', of: project_id, known: this.viewStore.query(), find }
     return this.keep({ send: sendOnce(post, creation) })
   }
 

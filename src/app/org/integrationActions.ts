@@ -42,7 +42,7 @@ export class IntegrationActions extends Injectable(
     const { post } = create_integration.prepare({ org_id: org.id, name })
     // Another administrator may have been quicker.
     const find = foundIn<OrgIntegration>(list_integrations(org.id).get, { name })
-    const send = sendOnce(post, { of: `integration ${key}`, find })
+    const send = sendOnce(post, { makes: 'integration', of: key, find })
     const save = (answer: OrgIntegration) => this.integrationStore.upsert(answer)
     const activation = write({ send, save }, { release: () => this.activating.delete(key) })
     this.activating.set(key, activation)

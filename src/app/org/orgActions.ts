@@ -54,7 +54,7 @@ export class OrgActions extends Injectable(
       return orgs.map(([org]) => org).find((org) => isNew(org) && org.name === name.trim())
     }
     const { post } = this.organizationsService.create_org.prepare({ name })
-    return write({ send: sendOnce(post, { of: 'organisation', known: this.orgStore.query(), find }) })
+    return write({ send: sendOnce(post, { makes: 'organisation', known: this.orgStore.query(), find }) })
   }
 
   update(org: OrgRef, changes: OrgChanges): Promise<StoredOrg> {
@@ -115,7 +115,8 @@ export class OrgActions extends Injectable(
   featureFile({ id: org_id }: OrgRef, file: File): Send {
     const { add_featured_item, get_org } = this.organizationsService
     return sendOnce(add_featured_item.prepare({ org_id, file }).post, {
-      of: `featured file ${org_id} ${file.name}`,
+      makes: 'featured file',
+      of: `${org_id} ${file.name}`,
       known: this.orgFeaturedItemStore.query(),
       find: async (isNew) => {
         const { featured_items } = await quietly<Org>(get_org(org_id).get)

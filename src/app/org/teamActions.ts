@@ -36,7 +36,8 @@ export class TeamActions extends Injectable(
     const { post } = create_team.prepare({ org_id: org.id, ...settings })
     return write({
       send: sendOnce(post, {
-        of: `team ${org.id}`,
+        makes: 'team',
+        of: org.id,
         known: this.teamStore.query(),
         // Who makes a team is in it.
         find: foundIn<StoredTeam>(list_teams(org.id).get, { ...settings, is_member: true }),

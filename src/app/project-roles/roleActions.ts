@@ -56,7 +56,8 @@ export class RoleActions extends Injectable(
     const { post } = this.rolesService.create.prepare({ org_id: org.id, ...bodyOf(role) })
     const made = { ...bodyOf(role), permissions: withoutIds(role.permissions ?? []) }
     const send = sendOnce(post, {
-      of: `role ${org.id}`,
+      makes: 'role',
+      of: `in ${org.id}`,
       known: this.roleStore.query(),
       find: foundIn<Role>(this.organizationsService.list_roles(org.id).get, made),
     })
@@ -101,7 +102,8 @@ export class RoleActions extends Injectable(
   duplicate(role: Role): Promise<Role> {
     const { id, name, owner, permissions } = role
     const send = sendOnce(this.rolesService.duplicate(id).post, {
-      of: `role from ${id}`,
+      makes: 'role',
+      of: `from ${id}`,
       known: [role, ...this.roleStore.query()],
       find: foundIn<Role>(this.organizationsService.list_roles(owner.id).get, {
         name: Matchers.contains(name),

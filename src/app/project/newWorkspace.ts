@@ -31,6 +31,6 @@ export function newWorkspace({ org_id, title, isTemplate, source, details }: New
     // Lists bring along what doesn't belong to the record.
     return listed && quietly<Project>(projectsService.get_project(listed.id).get)
   }
-  const of = `workspace ${isTemplate ? 'template' : ''} ${source}`
-  return { of, details, known: projectStore.query(), find }
+  const of = `${isTemplate ? 'template' : ''} ${source}`
+  return { makes: 'workspace', of, details, known: projectStore.query(), find }
 }

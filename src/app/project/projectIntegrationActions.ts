@@ -28,10 +28,11 @@ export class ProjectIntegrationActions extends Injectable(
   ): Promise<ProjectIntegration> {
     const { activate_integration, list_integrations, update_integration } = this.project_integrationsService
     const values = { project_id: project.id, instance_id: integration.id, options }
-    const of = `integration ${integration.id} of workspace ${project.id}`
+    const of = `${project.id} ${integration.id}`
     const tried = this.tried.get(of) ?? []
     this.tried.set(of, [...tried, options])
     const send = sendOnce(activate_integration.prepare(values).post, {
+      makes: 'integration of a workspace',
       of,
       find: foundIn<ProjectIntegration>(list_integrations(project.id).get, { id: integration.id }),
       // Somebody else may have been quicker: what they have chosen stays.

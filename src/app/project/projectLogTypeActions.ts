@@ -22,7 +22,8 @@ export class ProjectLogTypeActions extends Injectable(
   createInProject(project: { id: number }, name: string): Promise<StoredLogType> {
     const { post } = this.log_typesService.create_log_type.prepare({ project_id: project.id, name })
     const send = sendOnce(post, {
-      of: `log category ${project.id}`,
+      makes: 'log category',
+      of: project.id,
       known: this.projectLogTypeStore.query(),
       find: foundIn<StoredLogType>(this.project_log_typesService.list_enabled_log_types(project.id).get, {
         name,

@@ -63,7 +63,8 @@ export class RequestFormActions extends Injectable(
     const { id, project_id } = form
     const create = () =>
       sendOnce(service.create_request_form.prepare(payloadOf(form)).post, {
-        of: `form ${project_id}`,
+        makes: 'form',
+        of: project_id,
         known: this.requestFormStore.query(),
         find: foundIn<RequestForm>(service.list_request_forms(project_id).get, payloadOf(form), payloadOf),
       })

@@ -2,8 +2,8 @@ import { watch, type Ref } from 'vue'
 import { catchFocus } from '@/app/common/layers/focus'
 
 /**
- * Comment sent, then its editor closes: the next one may begin without a click. For the button that opens the editor,
- * which gets the first sign, too.
+ * When a comment was sent, its editor closes, and the next one may begin without a click. For the button that opens the
+ * editor, which gets the first sign, too.
  */
 export function useCommentOpener(
   isWriting: Readonly<Ref<boolean>>,

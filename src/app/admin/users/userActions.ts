@@ -28,7 +28,7 @@ export function createUser(draft: UserDraft): Promise<AdminUser> {
   const { post } = create_user(username, password, email, must_reset_password_at_login, display_name)
   const find: Creation<AdminUser>['find'] = (isNew) =>
     newestRow<AdminUser>(list_users, username, (user) => isNew(user) && user.username === username)
-  return save(sendOnce(post, { of: 'user', known: [], find }))
+  return save(sendOnce(post, { makes: 'user', known: [], find }))
 }
 
 /** Saves what the form has changed. The row takes the answer, also when its page has closed by then. */

@@ -28,7 +28,7 @@ export async function copyGroup(group: CardGroup, target: Card, cardsOf: Card | 
   // One after the other, so that they keep their order.
   for (const { id, title } of cards.filter(({ id }) => !copied.has(id))) {
     const request = cardsService.copy.prepare({ card_id: id, parent_id: target.id, group_id: [copy.id] })
-    const made = newCard(`card from ${id} in group ${copy.id}`, target.project_id, {
+    const made = newCard(`from ${id} in group ${copy.id}`, target.project_id, {
       parent_id: target.id,
       title,
     })

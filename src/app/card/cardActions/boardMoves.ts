@@ -97,7 +97,7 @@ export class BoardMoves extends Injectable(
     const values = { parent_id: board.id, group_id: groupsIn(groups).map(({ id }) => id) }
     if (isCopy) {
       const { post } = this.cardsService.copy.prepare({ card_id: card.id, ...values })
-      const made = newCard(`card from ${card.id} in ${board.id}`, board.project_id, {
+      const made = newCard(`from ${card.id} in ${board.id}`, board.project_id, {
         parent_id: board.id,
         title: Matchers.contains(card.title),
         groups: standsIn(values.group_id),

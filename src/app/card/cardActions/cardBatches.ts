@@ -52,6 +52,8 @@ function areCopied(originals: Card[], made: Card[]): boolean {
   return originals.length > 0 && originals.every(isCopied)
 }
 
+const idsOf = (cards: Card[]): Id[] => cards.flatMap(({ id, _temp }) => (_temp ? [] : id))
+
 /** Changes many cards with one request. */
 export class CardBatches extends Injectable(
   'boardContext',
@@ -122,38 +124,47 @@ export class CardBatches extends Injectable(
     )
   }
 
-  /** The cards that a board shows when this is asked, or those in one of its groups. */
+  private heldOn(board: Card, group: { id: Id } | null | undefined, isArchived?: boolean): Card[] {
+    const { boardContext, cardStore } = this
+    const withDescendants = boardContext.areAllDescendantsIncluded()
+    const held = group
+      ? cardStore.scopedByParentAndGroup(board, group, isArchived, withDescendants)
+      : cardStore.scopedByParent(board, isArchived, withDescendants)
+    return held.query().toArray()
+  }
+
+  /** The cards that a board shows under its filter, or those in one of its groups. */
+  shownOn(board: Card, group?: { id: Id } | null, isArchived?: boolean): Card[] {
+    const { boardContext } = this
+    const isListed = boardContext.listedOn(board)
+    const isFound = (card: Card) => !boardContext.isActive() || boardContext.matchCard(card)
+    return this.heldOn(board, group, isArchived).filter((card) => isListed(card) && isFound(card))
+  }
+
+  /** What a batch of the cards that a board shows, or those in one of its groups, is told when it is sent. */
   batchOfBoard(board: Card, group?: { id: Id } | null, filter?: () => string | null) {
     return async (operation: BatchOperation): Promise<BatchCards> => {
       const { boardContext, cardStore } = this
       const isRestored = operation === 'restore'
       const with_archived = isRestored || (operation === 'delete' && boardContext.areArchivedIncluded())
       const withDescendants = boardContext.areAllDescendantsIncluded()
-      const query = filter?.() ?? null
       const parent_id = withDescendants ? null : board.id
-      const cards = { filter: query, group_id: group?.id ?? null, with_archived, parent_id }
-      const isArchived = isRestored || (with_archived ? undefined : false)
-      const held = group
-        ? cardStore.scopedByParentAndGroup(board, group, isArchived, withDescendants)
-        : cardStore.scopedByParent(board, isArchived, withDescendants)
-      const isListed = boardContext.listedOn(board)
-      // Archived cards to restore have no place on the board, and its filter finds none.
-      const isShown = (card: Card) =>
-        isRestored || (isListed(card) && (!query || boardContext.matchCard(card)))
+      const cards = { filter: filter?.() ?? null, group_id: group?.id ?? null, with_archived, parent_id }
       // The server cannot be asked for all cards below a board, or for all that have a place on it, but for these.
       const isBelow = withDescendants && board.parent_id !== null
-      const hidesSome = !isRestored && [...held.query()].some((card) => !isListed(card))
+      // Archived cards to restore have no place on the board, and its filter finds none.
+      if (isRestored) {
+        if (!isBelow) return cards
+        await cardStore.loader().loadArchivedDescendantsOf(board)
+        return { ...cards, card_ids: idsOf(this.heldOn(board, group, true)) }
+      }
+      const isArchived = with_archived ? undefined : false
+      const isListed = boardContext.listedOn(board)
+      const hidesSome = this.heldOn(board, group, isArchived).some((card) => !isListed(card))
       // A dialog stays open before these, while colleagues may bring other cards.
       const isAsked = operation === 'delete' || operation === 'relocate'
       if (!isBelow && !hidesSome && !isAsked) return cards
-      if (isRestored) await cardStore.loader().loadArchivedDescendantsOf(board)
-      return {
-        ...cards,
-        card_ids: held
-          .query()
-          .filter((card) => !card._temp && isShown(card))
-          .pluck('id'),
-      }
+      return { ...cards, card_ids: idsOf(this.shownOn(board, group, isArchived)) }
     }
   }
 }

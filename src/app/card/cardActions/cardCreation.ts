@@ -95,7 +95,7 @@ export class CardCreation extends Injectable(
       announce(_('New card: {text}', { text: link.title }))
       return link
     }
-    const made = newCard(`card ${targetId} in ${parent.id}`, parent.project_id, {
+    const made = newCard(`${targetId} in ${parent.id}`, parent.project_id, {
       parent_id: parent.id,
       link_id: targetId,
       link_has_own_attributes,
@@ -119,7 +119,7 @@ export class CardCreation extends Injectable(
       ...{ parent_id, model_id, title: Matchers.contains(title) },
       attributes: (held?: FieldValue[]) => countCopied(held) === countCopied(attributes),
     }
-    const made = parent_id === null ? this.newBoard(card) : newCard(`card from ${id}`, project_id, values)
+    const made = parent_id === null ? this.newBoard(card) : newCard(`from ${id}`, project_id, values)
     void write({ about: card, send: sendOnce(this.cardsService.copy(id).post, made), save, done, failed })
   }
 

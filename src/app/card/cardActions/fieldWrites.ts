@@ -30,7 +30,7 @@ const isOf =
   ({ id, name }: { id: number; name: string }): boolean =>
     String(id) === String(key) || name === key
 
-/** Answer lost, perhaps as the server took a new version: by then the code of this one is gone. */
+/** An answer may get lost as the server takes a new version: by then the code of this one is gone. */
 const compare = neededOffline(() => import('./sentValues'))
 
 /** What one field of a card is given is sent in order. */
@@ -182,7 +182,7 @@ export class FieldWrites extends Injectable(
     const { inTurn } = lineOf(card, field)
     this.cardWriter.write<FieldValue | null>(card, {
       failed,
-      // Answer lost, then the field is read. The next write waits for that, as it would change what the field says.
+      // When the answer was lost, the field is read. The next write waits for that, as it would change what the field says.
       send: (held) =>
         asSend((options) =>
           inTurn(() => sendOrLookUp({ send: send(held), options, lookUp: lookUp && (() => lookUp(held)) })),

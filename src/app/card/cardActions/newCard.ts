@@ -44,5 +44,7 @@ export const standsIn =
     groups.every((wanted) => !!held?.some(({ id }) => id === wanted))
 
 /** For `sendOnce`: a card that the server makes in a workspace. */
-export const newCard = (of: string, project_id: number, values: PropertyFilters<Card>) =>
-  newCards(of, project_id, (made) => made.find((card) => Matchers.matchObject(card, values)))
+export const newCard = (of: string, project_id: number, values: PropertyFilters<Card>) => ({
+  makes: 'card',
+  ...newCards(of, project_id, (made) => made.find((card) => Matchers.matchObject(card, values))),
+})

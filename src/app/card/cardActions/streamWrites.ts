@@ -135,7 +135,7 @@ export class StreamWrites extends Injectable(
     }
     void write({
       about: card,
-      send: sendOnce(post, { of: `reminder ${card.id} ${String(targets)}`, known, find }),
+      send: sendOnce(post, { makes: 'reminder', of: `${card.id} ${String(targets)}`, known, find }),
       save: (reminder: CardReminder) => this.cardReminderStore.upsert(reminder),
       done,
       failed,
@@ -179,7 +179,7 @@ export class StreamWrites extends Injectable(
     const { post } = this.cardsService.create_card_request.prepare(values)
     void write({
       about: card,
-      send: sendOnce(post, { of: `request of card ${card.id}`, known: [], find }),
+      send: sendOnce(post, { makes: 'request', of: card.id, known: [], find }),
       save,
       done,
       failed,

@@ -39,7 +39,6 @@ export class CardBatchEditMenuFactory extends Injectable(
   'cardActions',
   'cardGroupTypeStore',
   'cardModelStore',
-  'cardStore',
   'cardTargetModal',
   'currentUser',
   'groupTypesMenuFactory',
@@ -99,13 +98,7 @@ export class CardBatchEditMenuFactory extends Injectable(
   private stateItem({ parent, group, batchParams, send }: Batch): MenuItemSpec | false {
     const id = group?.id ?? (typeof batchParams === 'function' ? null : batchParams.group_id)
     if (!id) return false
-    const { boardContext, cardStore } = this
-    const isListed = boardContext.listedOn(parent)
-    const cards = cardStore
-      .scopedByParentAndGroup(parent, { id }, false, boardContext.areAllDescendantsIncluded())
-      .query()
-      .filter((card) => isListed(card) && (!boardContext.isActive() || boardContext.matchCard(card)))
-      .toArray()
+    const cards = this.cardActions.shownOn(parent, { id }, false)
     if (!cards.length) return false
     return cards.every(({ state }) => state === 'completed')
       ? onlineItem(_('Re-open all cards'), 'square-o', () => send('set_state', { state: 'waiting' }))

@@ -6,7 +6,7 @@ import { sendOrLookUp } from '../records/write'
 
 const finding = neededOffline(() => import('./findStored'))
 
-/** Uploads files into a workspace. Answer lost: it looks whether they have arrived. */
+/** Uploads files into a workspace. When the answer was lost, it looks whether they have arrived. */
 export function sendFiles(project_id: number, files: readonly File[]): Send {
   const { post } = services.project_filesService.upload_file.prepare({ project_id, files })
   const lookUp = async () => (await finding()).findStored(project_id, files)

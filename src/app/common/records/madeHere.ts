@@ -15,8 +15,8 @@ const read = () =>
   readLocal<(Made | null)[]>(madeHereKey, []).filter((one): one is Made => Array.isArray(one?.records))
 
 /**
- * What this device's last requests have made, in all tabs. Answer lost, then a record is found that looks like the one that
- * was sent: it isn't that if another request has made it.
+ * What this device's last requests have made, in all tabs. When an answer was lost, we look for the record: one that
+ * another request has made is not it.
  */
 export const madeHere = {
   add: (kind: string, records: Id[], write?: string): void =>

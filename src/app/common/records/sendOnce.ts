@@ -7,11 +7,10 @@ import { madeHere } from './madeHere'
 import { holds, mayBeDone, quietly } from './write'
 
 export interface Creation<Made> {
-  /**
-   * Says what is made, and where: with the same text, or the same form, it is another try. Its name is in there only
-   * where several can be under way at once. The first word is the kind for `madeHere`.
-   */
-  of: string | object
+  /** The kind of the record, for `madeHere`. Requests whose answers name no record have none. */
+  makes?: string
+  /** Tells it from others of its kind that can be under way at once: with the same, or the same form, it is another try. */
+  of?: Id | object
   /** What was chosen besides, if the record doesn't show it. With other details, it isn't the same again. */
   details?: unknown
   /** The records that it could be taken for. Without them there is to be one only, so even the first try looks. */
@@ -42,8 +41,8 @@ export const foundIn =
   async (isNew) =>
     (await quietly<Made[]>(list)).find((record) => isNew(record) && holds(settingsOf(record), values))
 
-/** Answer lost: this try may have made something. */
-interface LostTry extends Pick<Creation<unknown>, 'of' | 'details'> {
+/** A try whose answer was lost: it may have made something. */
+interface LostTry extends Pick<Creation<unknown>, 'makes' | 'of' | 'details'> {
   /** The ids known before the first try, and its time. */
   known: Set<Id>
   since: number
@@ -68,17 +67,17 @@ export const asSend = <Answer>(attempt: (options?: HttpOptions) => Promise<Answe
     }, failed)) as Send
 
 /**
- * Sends what creates something, for `write`. Answer lost: it looks for the record. Not found: the user hears that it may
- * have been saved, and the next try looks before it sends anything. Found then: it is taken if it is just what this try
- * would make, else the user is asked whether to create another.
+ * Sends what creates something, for `write`. When the answer was lost, it looks for the record. If there is none, the user
+ * hears that it may have been saved, and the next try looks before it sends anything. What that finds is taken if it is
+ * just what this try would make; else the user is asked whether to create another.
  */
 export function sendOnce<Made>(send: Send, creation: Creation<Made>): Send {
-  const { of, details, known: held, find, confirm, update } = creation
+  const { makes, of, details, known: held, find, confirm, update } = creation
   const { idOf = (made) => (made as { id?: Id } | null)?.id } = creation
-  // Answer lost, then a record that another request of this device has made isn't it, unless there is to be one only.
-  const kind = held && typeof of === 'string' ? of.split(' ', 1)[0] : undefined
+  // What another request of this device has made isn't it, unless there is to be one only.
+  const kind = held && makes
   return asSend(async (options) => {
-    const tries = [...lostTries].filter((former) => former.of === of)
+    const tries = [...lostTries].filter((former) => former.makes === makes && former.of === of)
     const { known, since } = tries.at(0) ?? {
       known: new Set(Array.from(held ?? [], ({ id }) => id)),
       since: Date.now(),
@@ -111,7 +110,7 @@ export function sendOnce<Made>(send: Send, creation: Creation<Made>): Send {
     } catch (failure) {
       if (!mayBeDone(failure)) throw failure
       if (isSent) {
-        const lost = { of, details, known, since, find }
+        const lost = { makes, of, details, known, since, find }
         lostTries.add(lost)
         tries.push(lost)
         const made = confirm ? undefined : await find(isNew, since).catch(() => undefined)

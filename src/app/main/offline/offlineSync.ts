@@ -240,7 +240,7 @@ export class OfflineSync extends Injectable(
     this.writes.note(write, { data: write.data })
   }
 
-  /** Answer lost, then the server may have it: it is asked at once and, if it can't be, when the connection is back. */
+  /** When the answer was lost, the server is asked for it: at once or, if it can't be, when the connection is back. */
   private lookFor(write: WaitingWrite): void {
     const look = async () => {
       const claim = await this.writes.claim(write)

@@ -21,7 +21,8 @@ export function useExportTemplates({ id: project_id }: Project) {
     void swalService.requiredInput('Choose a name for this template:', (name) =>
       write<ExportTemplate>({
         send: sendOnce(service.create_template.prepare({ project_id, name, ...settings }).post, {
-          of: `export template ${project_id}`,
+          makes: 'export template',
+          of: project_id,
           known: templates.value,
           find: foundIn<ExportTemplate>(service.list_templates(project_id).get, { name, ...settings }),
         }),

@@ -86,7 +86,7 @@ export class ProjectTaskActions extends Injectable(
         if (template.title === card.title) return made
       }
     }
-    const send = sendOnce(post, { of: `recurring card ${card.id}`, known, find })
+    const send = sendOnce(post, { makes: 'recurring card', of: card.id, known, find })
     const created = await write<ProjectTask>({ about: card, send, alert: this.alert })
     // The schedule exists, even if its template cannot be had just now.
     await Promise.allSettled([this.cardStore.loader().get(created.template_id)])

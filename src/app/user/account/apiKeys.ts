@@ -11,4 +11,6 @@ export const readApiKey = async (): Promise<ApiKey | undefined> =>
   (await quietly<ApiKey[]>(services.userService.list_api_keys().get)).at(0)
 
 export const requestApiKey = (): Promise<ApiKey> =>
-  write({ send: sendOnce(services.userService.create_api_key().post, { of: 'API key', find: readApiKey }) })
+  write({
+    send: sendOnce(services.userService.create_api_key().post, { makes: 'API key', find: readApiKey }),
+  })

@@ -34,7 +34,8 @@ export function creationOf(
   const { create_webhook, list_webhooks } = services.project_webhooksService
   const settings = { ...settingsOf(webhook), project_id }
   return sendOnce(create_webhook.prepare(settings).post, {
-    of: `webhook ${project_id}`,
+    makes: 'webhook',
+    of: project_id,
     known,
     find: foundIn<ProjectWebhook>(list_webhooks(project_id).get, settingsOf(webhook)),
   })

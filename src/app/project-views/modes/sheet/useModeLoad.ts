@@ -22,7 +22,7 @@ export function useModeLoad(key: () => unknown, load: () => Promise<unknown>) {
     stopTrying()
   }
   async function run(): Promise<void> {
-    // Cards changed, then the mode was left.
+    // A delayed reload may come after the mode was left.
     if (hasEnded) return
     stop()
     state.value = 'idle'
