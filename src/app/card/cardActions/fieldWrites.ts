@@ -182,7 +182,7 @@ export class FieldWrites extends Injectable(
     const { inTurn } = lineOf(card, field)
     this.cardWriter.write<FieldValue | null>(card, {
       failed,
-      // When the answer was lost, the field is read. The next write waits for that, as it would change what the field says.
+      // When the answer was lost, the field is read. The next write waits for that, as it would change what is read.
       send: (held) =>
         asSend((options) =>
           inTurn(() => sendOrLookUp({ send: send(held), options, lookUp: lookUp && (() => lookUp(held)) })),

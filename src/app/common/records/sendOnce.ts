@@ -9,7 +9,7 @@ import { holds, mayBeDone, quietly } from './write'
 export interface Creation<Made> {
   /** The kind of the record, for `madeHere`. Requests whose answers name no record have none. */
   makes?: string
-  /** Tells it from others of its kind that can be under way at once: with the same, or the same form, it is another try. */
+  /** Tells it from others of its kind that can be under way at once. With the same text or form, it is another try. */
   of?: Id | object
   /** What was chosen besides, if the record doesn't show it. With other details, it isn't the same again. */
   details?: unknown
@@ -67,9 +67,9 @@ export const asSend = <Answer>(attempt: (options?: HttpOptions) => Promise<Answe
     }, failed)) as Send
 
 /**
- * Sends what creates something, for `write`. When the answer was lost, it looks for the record. If there is none, the user
- * hears that it may have been saved, and the next try looks before it sends anything. What that finds is taken if it is
- * just what this try would make; else the user is asked whether to create another.
+ * Sends what creates something, for `write`. When the answer was lost, it looks for the record. If there is none, the
+ * user hears that it may have been saved, and the next try looks before it sends anything. What that finds is taken if
+ * it is just what this try would make; else the user is asked whether to create another.
  */
 export function sendOnce<Made>(send: Send, creation: Creation<Made>): Send {
   const { makes, of, details, known: held, find, confirm, update } = creation
