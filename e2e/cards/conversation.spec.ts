@@ -163,6 +163,12 @@ test('a pasted picture joins the draft, and the comment takes the place of the p
     clipboardData.items.add(new File([await canvas.convertToBlob()], 'a [1].png', { type: 'image/png' }))
     document.body.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }))
   })
+  await page.route('**/files', async (sent) => {
+    // It is too late for that.
+    const dialog = page.getByRole('dialog', { name: 'Paste image to' })
+    await expect(dialog.getByRole('button', { name: 'Cancel' })).toBeHidden()
+    await sent.continue()
+  })
   await page.getByLabel('Image destination').selectOption('In a new comment')
   await page.getByRole('button', { name: 'Paste', exact: true }).click()
   await expect(editor(page).getByAltText('a [1].png')).toBeVisible()

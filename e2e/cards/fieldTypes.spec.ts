@@ -135,6 +135,32 @@ test('a refusal says why, shows the stored value and keeps what was typed', asyn
   await expect(button(files, 'Try again')).toBeHidden()
 })
 
+test('a file that is too large holds no others back, and is named', async ({
+  askAs,
+  page,
+  request,
+  signInAs,
+}) => {
+  const card = await cardWith(askAs, ['files'])
+  await signInAs('ada', card.route)
+  const files = fieldOn(page, 'files')
+  // All in one request, then the first of them alone.
+  const tooLarge = { path: '/files', method: 'POST', status: 413, error: 'request file too large', times: 2 }
+  await request.post('/test/rules', { data: tooLarge })
+  await button(files, 'Attach files').click()
+  const chosen = ['film.mp4', 'notes.txt', 'plan.txt'].map((name) => ({
+    name,
+    mimeType: 'text/plain',
+    buffer: Buffer.from(name),
+  }))
+  await popupOn(page).locator('input[type=file]').setInputFiles(chosen)
+  await expect(alertOn(page)).toContainText('film.mp4: The file is too large.')
+  await button(alertOn(page), 'OK').click()
+  for (const name of ['notes.txt', 'plan.txt'])
+    await expect(button(files, `Options of ${name}`)).toBeVisible()
+  await expect(files.getByRole('listitem').filter({ hasText: 'Not sent yet' })).toContainText('film.mp4')
+})
+
 const typedAhead: [FieldTypeName, typed: string, stored: unknown][] = [
   ['text', 'Oak', 'Oak'],
   ['number', '1.250,5', 1250.5],

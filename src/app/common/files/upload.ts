@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { services } from '@/app/registry'
 import type { ApiFailure, OnFailure, Send } from '@/services/apiTypes'
+import { withColon } from '../text/withColon'
 import { _ } from '../translation'
 
 export interface UploadOptions {
@@ -18,15 +19,16 @@ export interface ImageUpload {
 }
 
 function reasonOf({ status, data }: ApiFailure): string | undefined {
-  if (data.error) return _(data.error)
   if (status === 413) return _('The file is too large.')
+  if (data.error) return _(data.error)
   return status ? undefined : _('The server cannot be reached.')
 }
 
-/** Answers once the message is closed. */
-export function reportUploadFailure(failure: ApiFailure): Promise<unknown> {
+/** Names the file, if it was one alone. Answers once the message is closed. */
+export function reportUploadFailure(failure: ApiFailure, files: File[] = []): Promise<unknown> {
   const message = _('An error occured while uploading your file')
-  const reason = reasonOf(failure)
+  const text = reasonOf(failure)
+  const reason = text && files.length === 1 ? `${withColon(files[0].name)} ${text}` : text
   const { swalService } = services
   return (reason ? swalService.error(reason, message) : swalService.error(message)).catch(() => {})
 }

@@ -463,6 +463,13 @@ it('takes back a text, a picture and a choice that were refused, and follows a c
   await expect.element(page.getByRole('combobox')).toHaveDisplayValue('L')
 })
 
+it('shows a file that is no picture by its name', async () => {
+  const file = new File(['%PDF'], 'plan.pdf', { type: 'application/pdf' })
+  show({ config: [{ filepicker: true, initialFile: file, action: () => {} }] })
+  await expect.element(page.getByText('plan.pdf')).toBeVisible()
+  expect(page.getByRole('img', { name: 'plan.pdf' }).query()).toBeNull()
+})
+
 it('leaves all that is typed while it is busy to what comes then', async () => {
   keepTypedAhead()
   const action = vi.fn()

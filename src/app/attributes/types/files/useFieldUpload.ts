@@ -20,12 +20,24 @@ export function useFieldUpload(props: FieldPlace) {
       attributeGroup.appendFilesObjAttribute(obj, attribute, files, stored, show, (failure) => {
         // The server may no longer have what an earlier try had uploaded.
         if (!mayBeDone(failure)) unsentFiles.noteUploaded(files)
-        if (failure) void reportUploadFailure(failure)
+        if (failure?.status === 413 && files.length > 1) return resolve(sendEach(files))
+        if (failure) void reportUploadFailure(failure, files)
         resolve(false)
       })
     })
     if (!--running) progress.value = null
     return isStored
+  }
+
+  /** A file that is too large must not hold the others back. */
+  async function sendEach(files: File[]): Promise<boolean> {
+    const refused: File[] = []
+    for (const file of files) {
+      const unsent = unsentFiles.all().find((one) => one.file === file)
+      if (!(await send([file]))) refused.push(file)
+      else if (unsent) await unsentFiles.remove(unsent)
+    }
+    return !refused.length
   }
 
   /** Answers whether the files are stored. If not, the user has been told why, and they are among the `unsent`. */
