@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import type {
+  ActivityRef,
   Attribute,
   Card,
   CardGroup,
@@ -155,6 +156,19 @@ export type StoredCard = Stored<Card, 'path' | 'is_pinned' | 'is_parent_archived
   former_groups?: Record<number, Card['groups']>
 }
 
+/** A card's time in a group. */
+export interface Stay {
+  id: number
+  card_id: number
+  /** With its name: a deleted group leaves only that. */
+  group: ActivityRef
+  from: Timestamp
+  /** Null while the card is still there. */
+  to: Timestamp | null
+  /** Who brought it, if that is known. */
+  user: UserRef | null
+}
+
 export type StoredGroup = Stored<CardGroup>
 export type StoredModel = Stored<CardModel>
 export type StoredStreamItem = StreamItem & { id: number }
@@ -298,6 +312,7 @@ export const db = {
 
   cards: new Table<StoredCard>('card'),
   groups: new Table<StoredGroup>('group'),
+  stays: new Table<Stay>('stay'),
   groupTypes: new Table<CardGroupType>('context'),
   groupActions: new Table<CardGroupAction>('automation'),
   models: new Table<StoredModel>('card type'),

@@ -1,5 +1,6 @@
 import { request } from 'node:http'
 import { expect, test } from 'vitest'
+import { storeFile } from './files/files.ts'
 import { missingRoutes } from './routes.ts'
 import { as, connect, join, post, url } from './testServer.ts'
 
@@ -37,6 +38,15 @@ test('signs in with a token for the phone, and with a cookie for browsers', asyn
 test('hands tokens to addresses on this machine only', async () => {
   const { headers } = await signIn('https://elsewhere.example/', 'web_access_token')
   expect(headers.get('location')).not.toContain('elsewhere')
+})
+
+test('runs no script of an uploaded page, however its address is written', async () => {
+  const data = Buffer.from('<script>fetch("/api/1.0/me")</script>')
+  const file = storeFile({ name: 'x.html', mimetype: 'text/html', data }, null)
+  for (const path of [file.url, file.url.replace('/files/', '/%66iles/')]) {
+    const { status, headers } = await fetch(new URL(path, url))
+    expect([status, headers.get('Content-Security-Policy')]).toEqual([200, "script-src 'none'"])
+  }
 })
 
 /** `fetch` would not send these headers. */

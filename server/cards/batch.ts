@@ -1,4 +1,4 @@
-import type { Attribute } from '../../src/services/records.ts'
+import type { Attribute, CardGroupMembership } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
 import { Params } from '../call.ts'
 import { db, type StoredCard, type StoredGroup, type StoredProject } from '../db.ts'
@@ -14,8 +14,8 @@ import { copyCard } from './rules/copies.ts'
 import { recount } from './rules/counters.ts'
 import { fieldsOf, findField, keepValue, keptValue, projectFields } from './rules/fields.ts'
 import { addValue, readValue, removeValue, type Writing } from './rules/fieldValues.ts'
-import { announce, cardRef, followersOf, record } from './rules/journal.ts'
-import { demandEntry, enter, leaveWhere } from './rules/membership.ts'
+import { announce, cardRef, followersOf, groupRef, record, recordMove } from './rules/journal.ts'
+import { awayFrom, demandEntry, demandLeaving, enter, leaveWhere } from './rules/membership.ts'
 import { membershipIn } from './rules/order.ts'
 import { filterCards } from './rules/queries.ts'
 import { recordingFinished } from './rules/stateChanges.ts'
@@ -83,13 +83,23 @@ const join =
       demand(call.user, project, 'card', 'EDIT')
       demand(call.user, projectOf(board), 'card', 'CREATE')
       demandOutside(board, ...cards)
+      for (const card of cards) demandLeaving(card, awayFrom(board), call.user)
     }
-    for (const card of cards) for (const group of groups) demandEntry(card, group, call.user, board)
+    for (const card of cards)
+      for (const group of groups) demandEntry(card, group, call.user, { board, alone })
     return () => {
       const moving = board ? cards.filter(({ parent_id }) => parent_id !== board.id) : []
       const left = new Set(moving.map(({ parent_id }) => db.cards.need(parent_id)))
-      for (const card of moving) moveToBoard(card, board!)
-      for (const card of cards) for (const group of groups) enter(card, group, { alone, author: call })
+      for (const card of moving) {
+        moveToBoard(card, board!)
+        recordMove(call, card, cardRef(board!))
+      }
+      for (const card of cards)
+        for (const group of groups) {
+          const isNew = !membershipIn(card, group.id)
+          enter(card, group, { alone, author: call })
+          if (isNew && !moving.includes(card)) recordMove(call, card, groupRef(group))
+        }
       if (moving.length) announceArrival(call, moving, { from: project, left })
     }
   }
@@ -124,8 +134,9 @@ const operations: Record<string, Operation> = {
   add_to_group: join(false),
   remove_from_group_type(call, params, cards, project) {
     demand(call.user, project, 'card_group', 'MOVE_CARDS')
-    const type = params.number('type_id')
-    return forEach(cards, (card) => leaveWhere(card, ({ type_id }) => type_id === type))
+    const isOfType = ({ type_id }: CardGroupMembership) => type_id === params.number('type_id')
+    for (const card of cards) demandLeaving(card, isOfType, call.user)
+    return forEach(cards, (card) => leaveWhere(card, isOfType))
   },
   set_state(call, params, cards, project) {
     demand(call.user, project, 'card', 'EDIT')
@@ -180,7 +191,9 @@ route('projects.batch_card_actions', 'POST', (call) => {
   if (!name.endsWith('subscribe')) {
     settle(...cards.filter(({ id }) => db.cards.get(id)))
     const [verb, message] = verbs[name] ?? ['UPDATE', '{actor} updated {object}']
-    for (const card of cards)
+    // Moves have written down where each card went.
+    const isMove = operation === operations.relocate || operation === operations.add_to_group
+    for (const card of isMove ? [] : cards)
       record(call, card, { verb, message, object: cardRef(card) }, followers.get(card))
   }
   recount()

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it } from 'vitest'
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import type {
   Activity,
   Attribute,
@@ -10,6 +10,8 @@ import type {
   FieldValue,
   Project,
   ProjectMember,
+  Role,
+  User,
   View,
 } from '../../src/services/records.ts'
 import { db } from '../db.ts'
@@ -252,6 +254,52 @@ it('writes down which cards were finished, however that was done', async () => {
   }
 })
 
+it('keeps in the history of a card where it has been, whoever or whatever brought it there', async () => {
+  const early = await addGroup(await addContext('Phase', { one_group_per_card: true }), 'Early')
+  const options = { group: { id: early.id } }
+  await send('POST', `/cards/${board}/groups/${done.id}/actions`, { action: 'append_to_group', options })
+  const [{ id }] = await addCards('Lamp', { group_id: [todo.id] })
+  const card_ids = [id]
+  const relocate = { operation: 'relocate', params: { group_id: [doing.id] }, card_ids }
+  await send('POST', `/projects/${project.id}/batch`, relocate)
+  await send('PUT', `/cards/${id}`, { state: done.id })
+  await send('POST', `/cards/${id}/relocate`, { group_id: [todo.id] })
+  await send('POST', `/projects/${project.id}/batch`, { operation: 'copy', params: {}, card_ids })
+
+  const cards = db.cards.where(({ title }) => title === 'Lamp')
+  const histories = await Promise.all(
+    cards.map((card) => read<{ group: string; user: User }[]>(`/cards/${card.id}/history`)),
+  )
+  expect(histories.map((history) => history.map(({ group }) => group))).toEqual([
+    ['To do', 'Doing', 'Done', 'Early', 'To do'],
+    ['Early', 'To do'],
+  ])
+  expect(new Set(histories.flat().map(({ user }) => user.username))).toEqual(new Set(['ada']))
+  const moves = (await read<Activity[]>(`/projects/${project.id}/activities`)).filter(
+    ({ verb }) => verb === 'MOVE',
+  )
+  expect(moves).toMatchObject([{ target: { value: 'Doing' } }, { target: { value: 'To do' } }])
+})
+
+it('lets nobody take cards out of a column from which their role may move none', async () => {
+  const [card] = await addCards('Lamp', { group_id: [todo.id] })
+  const rights = { object_type: 'card_group', object_id: doing.id, project_id: null, actions: ['MOVE_CARDS'] }
+  const role = db.roles.insert({ ...db.roles.all()[0], permissions: [{ id: 1, ...rights }] } as Role)
+  db.projectMembers.insert({
+    project_id: Number(project.id),
+    user_id: await idOf('ben'),
+    email: null,
+    role_id: role.id,
+  })
+  const ben = await as('ben')
+  const moveTo = async ({ id }: CardGroup) =>
+    (await ben(`/cards/${card.id}/relocate`, { method: 'POST', body: { group_id: [id], position: 0 } }))
+      .status
+  expect(await moveTo(doing)).toBe(403)
+  await send('POST', `/cards/${card.id}/relocate`, { group_id: [doing.id] })
+  expect(await moveTo(doing)).toBe(200)
+})
+
 it('gives new cards the type, state and owner that their group is set to', async () => {
   const owner = await addField({ type: 'members', name: 'Owner' })
   const bug = await send<{ id: number }>('POST', '/models', { project_id: project.id, name: 'Bug' })
@@ -293,6 +341,21 @@ it('runs the automations of a group on cards that come in', async () => {
     card.id,
   ])
   expect(moved.attributes).toMatchObject([{ id: due.id }, { value: [{ username: 'ada' }] }])
+})
+
+it('sets a date by an automation as by hand: behind a mirror, and with its reminder', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-29T12:00:00Z'), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const due = await addField({ type: 'date', name: 'Due' })
+  const options = { attr: { name: 'Due', type: 'date', value: '+2m' } }
+  await send('POST', `/cards/${board}/groups/${doing.id}/actions`, { action: 'set_attribute', options })
+  const [{ id }] = await addCards('First')
+  await send('POST', `/cards/${id}/attributes/${due.id}`, { value: '2027-02-27' })
+  const reminder = { reminding_date: '2027-02-26 09:00:00', targets: ['creator'], attribute_id: due.id }
+  await send('POST', `/cards/${id}/reminders`, reminder)
+  await send('POST', `/cards/${board}/children`, { link_to: id, group_id: [doing.id] })
+  expect(await read(`/cards/${id}`)).toMatchObject({ attributes: [{ value: { end: '2027-02-28' } }] })
+  expect(await read(`/cards/${id}/reminders`)).toMatchObject([{ reminding_date: '2027-02-27 09:00:00' }])
 })
 
 it('leaves a card where it was dropped when automations go in a circle', async () => {

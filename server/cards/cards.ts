@@ -14,7 +14,7 @@ import { archive, changeModel, changeState, remove, rename, restore, settle } fr
 import { recount } from './rules/counters.ts'
 import { type CardWishes, createCard } from './rules/create.ts'
 import { saveFields } from './rules/definitions.ts'
-import { announce, cardRef, followersOf, groupRef, record, streamFor } from './rules/journal.ts'
+import { announce, authorFor, cardRef, followersOf, groupRef, record } from './rules/journal.ts'
 import { demandEntry, demandOpen, isInReach } from './rules/membership.ts'
 import { compute, filterCards } from './rules/queries.ts'
 import { stateChange, stateName } from './rules/stateChanges.ts'
@@ -122,20 +122,16 @@ openRoute('cards.get_hierarchy', 'GET', (call) => {
 /** The groups through which the card went, the oldest first. Deleted groups have left only their names. */
 openRoute('cards.get_change_history', 'GET', (call) => {
   const card = cardOf(call)
-  return db.stream
-    .where((item) => item.stream_type === 'activity' && item.card_id === card.id)
-    .map(streamFor(call.user))
-    .flatMap((item) => {
-      if (item.stream_type !== 'activity' || typeof item.target !== 'object') return []
-      if (item.target?.type !== 'CardGroup') return []
-      const group = db.groups.get(item.target?.id)
-      const { actor, date, target } = item
+  return db.stays
+    .where(({ card_id }) => card_id === card.id)
+    .map(({ group: { id, value }, from, user }) => {
+      const group = db.groups.get(id)
       return {
         group_id: group?.id ?? null,
         group_type_id: group?.type_id ?? null,
-        group: target?.value,
-        created_at: date,
-        user: actor,
+        group: value,
+        created_at: from,
+        user: authorFor(call.user, user, card.project_id),
       }
     })
 })
@@ -198,7 +194,7 @@ function update(call: Call) {
   call.files.forEach(demandPicture)
   const state = call.value('state') as string | number | undefined
   const group = db.groups.get(state)
-  if (group?.card_state) demandEntry(card, group, call.user)
+  if (group?.card_state) demandEntry(card, group, call.user, { alone: true })
   else if (state !== undefined) readState(state)
 
   if (call.has('title')) {

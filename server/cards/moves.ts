@@ -12,8 +12,17 @@ import { cardAnswer } from './answers.ts'
 import { demandOutside, moveToBoard, settle } from './rules/changes.ts'
 import { copyCard } from './rules/copies.ts'
 import { bringContexts } from './rules/counterparts.ts'
-import { announce, cardRef, groupRef, record } from './rules/journal.ts'
-import { demandEntry, demandMoving, demandOpen, enter, fitsRule, leaveWhere } from './rules/membership.ts'
+import { announce, cardRef, groupRef, record, recordMove } from './rules/journal.ts'
+import {
+  awayFrom,
+  demandEntry,
+  demandLeaving,
+  demandMoving,
+  demandOpen,
+  enter,
+  fitsRule,
+  leaveWhere,
+} from './rules/membership.ts'
 import { membershipIn, moveInProject } from './rules/order.ts'
 import { recordingFinished } from './rules/stateChanges.ts'
 import { descendantsOf, projectOf, topCardOf } from './rules/tree.ts'
@@ -44,7 +53,7 @@ route('cards.relocate', 'POST', (call) => {
     return moved(call, card, null, [])
   }
   const groups = groupsNamed(call)
-  for (const group of groups) demandEntry(card, group, call.user)
+  for (const group of groups) demandEntry(card, group, call.user, { alone: true })
   const before = [...card.groups]
   join(call, card, groups, { position, alone: true })
   return moved(call, card, groups, before)
@@ -52,20 +61,16 @@ route('cards.relocate', 'POST', (call) => {
 
 function toBoard(call: Call, card: StoredCard, board: StoredCard) {
   demand(call.user, projectOf(card), 'card', 'EDIT', card.id)
+  demandLeaving(card, awayFrom(board), call.user)
   const groups = groupsNamed(call)
-  for (const group of groups) demandEntry(card, group, call.user, board)
+  for (const group of groups) demandEntry(card, group, call.user, { board, alone: true })
   const from = projectOf(card)
   const parents = [db.cards.need(card.parent_id), board]
   const below = descendantsOf(card)
   moveToBoard(card, board)
   join(call, card, groups, { alone: true })
   settle(card)
-  record(call, card, {
-    verb: 'MOVE',
-    message: '{actor} moved {object} to {target}',
-    object: cardRef(card),
-    target: cardRef(board),
-  })
+  recordMove(call, card, cardRef(board))
   if (projectOf(card) !== from) {
     // Its old workspace can no longer read the card: there it is gone.
     for (const gone of [...below, card].reverse()) push.toRoom(from, 'card_deleted', [gone.id], call.sid)
@@ -86,13 +91,7 @@ function moved(call: Call, card: StoredCard, groups: StoredGroup[] | null, befor
     .map(({ id, position }) => [id, position])
   for (const group of groups ?? []) {
     announce(call, 'card_relocated', card, group.id, membershipIn(card, group.id)!.position, left)
-    if (before.some(({ id }) => id === group.id)) continue
-    record(call, card, {
-      verb: 'MOVE',
-      message: '{actor} moved {object} to {target}',
-      object: cardRef(card),
-      target: groupRef(group),
-    })
+    if (!before.some(({ id }) => id === group.id)) recordMove(call, card, groupRef(group))
   }
   if (!groups?.length) announce(call, 'card_relocated', card, null, card.position, left)
   return cardAnswer(card, call.user)
@@ -109,12 +108,7 @@ route('cards.add_to_group', 'POST', (call) => {
   settle(card)
   for (const group of groups) {
     announce(call, 'card_added_to_group', card, group.id, membershipIn(card, group.id)!.position)
-    record(call, card, {
-      verb: 'MOVE',
-      message: '{actor} added {object} to {target}',
-      object: cardRef(card),
-      target: groupRef(group),
-    })
+    recordMove(call, card, groupRef(group), '{actor} added {object} to {target}')
   }
   return cardAnswer(card, call.user)
 })
@@ -130,20 +124,20 @@ route('cards.remove_from_group', 'POST', (call) => {
 route('cards.switch_group', 'POST', (call) => {
   const card = cardOf(call)
   const group = db.groups.need(call.number('new_group_id'))
+  const isOld = ({ id }: CardGroupMembership) => id === call.number('old_group_id')
   demandEntry(card, group, call.user)
-  const left = leaveWhere(card, ({ id }) => id === call.number('old_group_id'))
+  demandLeaving(card, isOld, call.user)
+  const left = leaveWhere(card, isOld)
   join(call, card, [group], { position: call.optionalNumber('position') })
   return moved(call, card, [group], left)
 })
 
 route('cards.remove_from_group_type', 'POST', (call) => {
   const card = cardOf(call)
-  const type = call.number('type_id')
+  const isOfType = ({ type_id }: CardGroupMembership) => type_id === call.number('type_id')
   const position = call.optionalNumber('position')
-  for (const { id } of card.groups.filter(({ type_id }) => type_id === type)) {
-    demandMoving(db.groups.need(id), projectOf(card), call.user)
-  }
-  const left = leaveWhere(card, ({ type_id }) => type_id === type)
+  demandLeaving(card, isOfType, call.user)
+  const left = leaveWhere(card, isOfType)
   if (position !== null) moveInProject(card, position)
   return moved(call, card, null, left)
 })

@@ -141,7 +141,7 @@ it('tells the address of a sender to the team, and to no stranger, also when it 
 
   // Nor do they when the form is gone.
   await ada(`/projects/${form.project_id}/request-forms/${form.id}`, { method: 'DELETE' })
-  for (const path of [stream, `/cards/${sent.card_id}`]) {
+  for (const path of [stream, `/cards/${sent.card_id}`, `/cards/${sent.card_id}/history`]) {
     expect(JSON.stringify((await visit('GET', path)).data)).not.toMatch(/@ex/)
   }
 })

@@ -21,6 +21,7 @@ import {
   announce,
   type Author,
   cardRef,
+  commentRef,
   record,
   recordMention,
   recordNaming,
@@ -46,8 +47,6 @@ const commentIn = (call: Call, card: StoredCard): Comment => {
     throw new Refusal(404, 'There is no such comment')
   return item
 }
-
-const commentRef = ({ id, message }: Comment) => ({ type: 'CardComment', id, value: message })
 
 /** These quote the comment, in journals and inboxes. */
 const activitiesAbout = ({ id }: Comment) =>

@@ -1,11 +1,10 @@
 import type { FieldValue } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
-import { db, utcText, type StoredCard } from '../db.ts'
+import { db } from '../db.ts'
 import { openProjects } from '../projects/answers.ts'
 import { demand } from '../rights.ts'
 import { openRoute, route } from '../routes.ts'
 import { userRef } from '../user/users.ts'
-import { readMoment } from '../vql/values.ts'
 import { cardOf } from './access.ts'
 import { announceChange } from './changed.ts'
 import { fileAnswer } from '../files/answers.ts'
@@ -28,7 +27,6 @@ function write(call: Call, change: (sent: unknown, writing: Writing) => unknown)
   const held = keptValue(source, field)
   const value = change(call.value('value'), { card: source, field, user: call.user, held })
   keepValue(source, field, value)
-  if (field.type === 'date') moveReminders(source, field.id, held, value)
   settle(card)
 
   const happening = {
@@ -59,24 +57,6 @@ route('cards.set_attribute', 'POST', (call) => write(call, readValue))
 route('cards.append_attribute', 'POST', (call) => write(call, addValue))
 route('cards.pop_attribute', 'POST', (call) => write(call, removeValue))
 route('cards.clear_attribute', 'DELETE', (call) => write(call, () => null))
-
-/** Reminders tied to a date move along with it, and end when it is cleared. */
-function moveReminders(card: StoredCard, fieldId: number, before: unknown, after: unknown): void {
-  const tied = db.reminders.where(
-    (reminder) => reminder.card_id === card.id && reminder.attribute_id === fieldId,
-  )
-  const [from, to] = [before, after].map((value) => {
-    const end = typeof value === 'string' ? value : (value as { end?: string } | null | undefined)?.end
-    return readMoment(end)
-  })
-  for (const reminder of tied) {
-    if (!to) db.reminders.delete(reminder.id)
-    else if (from && reminder.reminding_date) {
-      const date = readMoment(reminder.reminding_date)!.time + to.time - from.time
-      reminder.reminding_date = utcText(date / 1000)
-    }
-  }
-}
 
 openRoute('cards.get_attribute_value', 'GET', (call) => {
   const asked = cardOf(call)

@@ -39,7 +39,8 @@ route('project_files.list_files', 'GET', (call) => {
 export function filePages(app: FastifyInstance): void {
   app.addHook('onSend', async (request, reply) => {
     // A file that somebody uploads must not run in the name of who looks at it.
-    if (request.url.startsWith('/files/')) reply.header('Content-Security-Policy', "script-src 'none'")
+    if (request.routeOptions.url?.startsWith('/files/'))
+      reply.header('Content-Security-Policy', "script-src 'none'")
   })
   app.get<{ Params: { id: string } }>('/files/avatars/:id.svg', ({ params }, reply) => {
     const user = db.users.need(params.id)

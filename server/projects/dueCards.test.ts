@@ -71,6 +71,15 @@ it('makes a whole card in the chosen groups and tells the workspace, until that 
   })
   expect(await told).toEqual([card.id])
 
+  // It can still be changed when the group is gone.
+  db.groups.delete(Number(group.id))
+  const [{ id, recurrence, groups }] = db.recurringCards.where(({ project_id }) => project_id === project.id)
+  const body = { recurrence, recurring_time: '09:30:00', group_id: groups }
+  const saved = await (
+    await as('ada')
+  )(`/projects/${project.id}/recurring_cards/${id}`, { method: 'PUT', body })
+  expect(saved.data).toMatchObject({ recurring_time: '09:30:00', groups: [] })
+
   await post(`/projects/${project.id}/archive`, {})
   vi.advanceTimersByTime(24 * hour)
   expect(await created()).toHaveLength(1)

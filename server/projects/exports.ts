@@ -15,14 +15,9 @@ import { projectAllowing, projectIn } from './answers.ts'
 
 const yesNo = (value: boolean | undefined) => (value ? 'Yes' : 'No')
 
-/** The groups that the card was moved to, in order. */
+/** The groups in which the card has been, in order. */
 const pastGroups = (card: Card) =>
-  db.stream
-    .where((item) => item.stream_type === 'activity' && item.card_id === card.id && item.verb === 'MOVE')
-    .flatMap((item) => {
-      const { target } = item as Activity
-      return typeof target === 'object' && target?.type === 'CardGroup' ? [String(target.value)] : []
-    })
+  db.stays.where(({ card_id }) => card_id === card.id).map(({ group }) => String(group.value))
 
 const columns: Record<string, (card: Card, project: StoredProject, origin: string) => Cell> = {
   id: ({ id }) => id,

@@ -20,7 +20,9 @@ function scheduleIn(call: Call): Pick<ProjectTask, 'recurrence' | 'recurring_tim
   const recurring_time = call.optionalText('recurring_time')
   if (recurring_time && !/^([01]\d|2[0-3])(:[0-5]\d){2}$/.test(recurring_time))
     throw badRequest('This is no time of day')
-  return { recurrence, recurring_time, groups: call.ids('group_id').map((id) => db.groups.need(id).id) }
+  // A group may have been deleted since it was chosen.
+  const groups = call.ids('group_id').filter((id) => db.groups.get(id))
+  return { recurrence, recurring_time, groups }
 }
 
 const managed = (call: Call) => projectAllowing(call, 'MANAGE_RECURRING')

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { CardLog } from '../../src/services/records.ts'
 import { projectFields } from '../cards/rules/fields.ts'
 import { db } from '../db.ts'
@@ -56,6 +56,26 @@ test('the flow comes late, ends at what the groups hold today, and follows the b
   )
   card.is_archived = true
   expect(await today()).toEqual({ ...before, Ideas: before.Ideas - 1 })
+})
+
+test('the flow knows since when a card is in a group, also when it came with others and has changed since', async () => {
+  const { ask, chart, id, status } = await launch()
+  const [ideas, next] = db.groups.where(({ type_id }) => type_id === status.id)
+  const yesterday = async () =>
+    (await chart('cumulative_flow_diagram', { group_type_id: status.id })).data.datasets
+      .filter(({ label }) => [ideas.title, next.title].includes(label))
+      .map(({ data }) => data.at(-2)!)
+  const [inNext, inIdeas] = await yesterday()
+  const card = db.cards.first(
+    ({ groups, is_archived }) => !is_archived && groups.some((one) => one.id === ideas.id),
+  )!
+  vi.useFakeTimers({ now: Date.now() - 2 * 86_400_000, toFake: ['Date'] })
+  const params = { group_id: [next.id] }
+  const body = { operation: 'relocate', params, card_ids: [card.id] }
+  await ask(`/projects/${id}/batch`, { method: 'POST', body })
+  vi.useRealTimers()
+  await ask(`/cards/${card.id}`, { method: 'PUT', body: { title: 'Renamed' } })
+  expect(await yesterday()).toEqual([inNext + 1, inIdeas - 1])
 })
 
 test('a field that holds groups divides the cards as a filter does', async () => {

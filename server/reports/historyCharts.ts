@@ -1,32 +1,24 @@
-import { db, now, type StoredGroup } from '../db.ts'
+import { db, now, type Stay, type StoredGroup } from '../db.ts'
 import { dayOf, drawn, lastDays, lyingScales, sum } from './answers.ts'
 import { colorsOf, groupsOf, titlesOf } from './groupings.ts'
 import type { Source } from './source.ts'
 
-interface Stay {
-  title: string
-  from: number
-  /** Infinite while the card is still there. */
-  to: number
-}
-
-/** Where the cards have been, by the journal. It may have gaps: where a card is now, the card itself knows. */
-function staysIn(groups: StoredGroup[], { cards }: Source): Stay[] {
+/** Where the cards have been. In a copied workspace they have been where they are since they were made. */
+function staysIn(groups: StoredGroup[], { cards }: Source) {
   const titles = new Map<unknown, string>(groups.map(({ id, title }) => [id, title]))
-  const stays = new Map<unknown, Stay[]>(cards.map(({ id }) => [id, []]))
-  for (const item of db.stream.all().toSorted((a, b) => Number(a.date) - Number(b.date))) {
-    if (item.stream_type !== 'activity' || typeof item.target !== 'object') continue
-    const title = item.target?.type === 'CardGroup' && titles.get(item.target.id)
-    if (title) stays.get(item.card_id)?.push({ title, from: Number(item.date), to: Infinity })
-  }
+  const known = new Map<unknown, Stay[]>(cards.map(({ id }) => [id, []]))
+  for (const stay of db.stays.all()) known.get(stay.card_id)?.push(stay)
   return cards.flatMap((card) => {
-    const own = stays.get(card.id)!
-    for (const [index, stay] of own.entries()) stay.to = own[index + 1]?.from ?? Infinity
-    const last = own.at(-1)
-    const current = new Set(card.groups.flatMap(({ id }) => titles.get(id) ?? []))
-    if (last && !current.delete(last.title)) last.to = Math.max(last.from, card.updated_at)
-    const from = last && last.to < Infinity ? last.to : card.created_at
-    return [...own, ...[...current].map((title) => ({ title, from, to: Infinity }))]
+    const stays = known
+      .get(card.id)!
+      .map(({ group, from, to }) => ({ id: group.id, from, to: to ?? Infinity }))
+    const current = card.groups
+      .filter(({ id }) => !stays.some((stay) => stay.id === id && stay.to === Infinity))
+      .map(({ id }) => ({ id, from: card.created_at, to: Infinity }))
+    return [...stays, ...current].flatMap(({ id, ...time }) => {
+      const title = titles.get(id)
+      return title === undefined ? [] : { title, ...time }
+    })
   })
 }
 

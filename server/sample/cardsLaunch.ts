@@ -80,9 +80,9 @@ function addBoards({ people, projects }: Sample, { board, page, task, columns, t
   tell(packaging, { title: 'Fold a box out of one sheet', through: [prepare], groups: [doing] })
   for (const title of ['Radio advertisement', 'Lamp with a clock']) archive(tell(board, { title, age: 70 }))
 
-  join(addLink(shoot, page, { by: ada }), todo, null)
+  join(addLink(shoot, page, { by: ada }), todo, null, { user: ada })
   const borrowed = addLink(board, light, { by: ada, hasOwnFields: true })
-  for (const group of [todo, teams.photo]) join(borrowed, group, null)
+  for (const group of [todo, teams.photo]) join(borrowed, group, null, { user: ada })
   for (const project of [projects.brand, projects.notebook]) addLink(topCardOf(project), page, { by: ada })
 
   addRecurring(board, 'Weekly numbers', {

@@ -12,7 +12,7 @@ import { insertCard } from '../cards/rules/create.ts'
 import { fieldsOf, findField, keepValue } from '../cards/rules/fields.ts'
 import { insertGroup, type GroupWishes } from '../cards/rules/groups.ts'
 import { addComment, addToStream, cardRef, groupRef } from '../cards/rules/journal.ts'
-import { join } from '../cards/rules/membership.ts'
+import { addMember } from '../cards/rules/membership.ts'
 import { mentionedIn } from '../cards/rules/mentions.ts'
 import { stateChange } from '../cards/rules/stateChanges.ts'
 import { setState } from '../cards/rules/states.ts'
@@ -99,12 +99,20 @@ export function tell(board: StoredCard, story: Story): StoredCard {
     const [actor, days] = [actors[step % actors.length], age * (1 - step / through.length)]
     const message = '{actor} moved {object} to {target}'
     happened(card, actor, days, { verb: 'MOVE', message, object: cardRef(card), target: groupRef(group) })
+    const isLast = step === through.length - 1
+    db.stays.insert({
+      card_id: card.id,
+      group: groupRef(group),
+      from: daysAgo(days),
+      to: isLast ? null : daysAgo(days - age / through.length),
+      user: userRef(actor),
+    })
     if (group.card_state !== 'completed') return
     const before = through.findLast(({ card_state }, index) => card_state && index < step)
     happened(card, actor, days, stateChange(card, before?.title ?? 'Undecided', group.title))
   })
   for (const group of [...through.slice(-1), ...groups]) {
-    join(card, group, null)
+    addMember(card, group, null)
     if (group.card_state) setState(card, group.card_state)
   }
   if (story.state) setState(card, story.state)

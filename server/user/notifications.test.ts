@@ -44,6 +44,16 @@ it('tells a mention to those named who may read it, and as a comment to follower
   expect(verbs(await send('chiara', `GET /projects/${project.id}/activities`))).not.toContain('MENTION')
 })
 
+it('tells those whom the comment of an automation names', async () => {
+  const board = `/cards/${project.top_level_card_id}`
+  const context = await send('ben', `POST /projects/${project.id}/group-types`, { name: 'Status' })
+  const column = await send('ben', `POST ${board}/groups`, { type_id: context.id, title: 'This week' })
+  const options = { message: '@ada please call back' }
+  await send('ben', `POST ${board}/groups/${column.id}/actions`, { action: 'post_comment', options })
+  await send('ben', `POST /cards/${card.id}/relocate`, { group_id: [column.id] })
+  expect(await unread('ada')).toEqual(['MENTION'])
+})
+
 it.each([
   ['@all, come here', ['ben', 'chiara']],
   ['@@headof light, come here', ['chiara']],

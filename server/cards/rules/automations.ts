@@ -1,14 +1,18 @@
+import dayjs from 'dayjs'
 import type { Attribute, CardActionType, CardGroupAction } from '../../../src/services/records.ts'
 import { db, type StoredCard, type StoredGroup } from '../../db.ts'
 import { demandAddress, sendEmail } from '../../integrations/sendEmail.ts'
 import { badRequest, Refusal } from '../../refusal.ts'
+import { may } from '../../rights.ts'
 import { toMoment } from '../../vql/values.ts'
+import { announceChange } from '../changed.ts'
 import { assignable } from './assignable.ts'
 import { addValue, isListType, readValue, type Writing } from './fieldValues.ts'
 import { fieldsOf, keepValue, keptValue } from './fields.ts'
-import { addComment, type Author } from './journal.ts'
+import { addComment, type Author, commentRef, recordMention } from './journal.ts'
 import { enter, isInReach } from './membership.ts'
-import { projectOf } from './tree.ts'
+import { mentionedIn } from './mentions.ts'
+import { projectOf, sourceOf } from './tree.ts'
 
 export const actionTypes: CardActionType[] = [
   {
@@ -85,15 +89,20 @@ export function runAutomations(card: StoredCard, group: StoredGroup, author: Aut
 function run({ action, options }: CardGroupAction, card: StoredCard, author: Author): void {
   const { attr, group, message } = options as ActionOptions
   if (action === 'set_attribute' && attr) {
-    const field = fieldsOf(card).find(({ name, type }) => name === attr.name && type === attr.type)
-    if (field) setField(card, field, attr.value, author)
+    const source = sourceOf(card)
+    const field = fieldsOf(source).find(({ name, type }) => name === attr.name && type === attr.type)
+    if (!field || (source !== card && !may(author.user, projectOf(source), 'attribute', 'EDIT', field.id)))
+      return
+    setField(source, field, attr.value, author)
+    if (source !== card) announceChange({ user: author.user }, source, 'attributes', field.id)
   } else if (action === 'append_to_group') {
     const target = db.groups.get(group?.id)
     if (!target || target.is_archived || !isInReach(target, db.cards.need(card.parent_id))) return
     // The card stays in the groups that sent it on, and a member is no newcomer: so circles come to an end.
     if (!running.some((sender) => displaces(target, sender))) enter(card, target, { author })
   } else if (action === 'post_comment' && message) {
-    addComment(author, card, message)
+    const comment = addComment(author, card, message)
+    recordMention(author, card, commentRef(comment), mentionedIn(message, projectOf(card)))
   } else if (action === 'send_email') {
     mail(card, options)
   }
@@ -135,12 +144,8 @@ function dateFrom(text: string): unknown {
   const days = text.split(' -> ').map((interval) => {
     const [, amount, unit] = /^([+-]?\d+)([dwmy])$/.exec(interval) ?? []
     if (!amount) return interval
-    const count = Number(amount)
-    const date = new Date()
-    if (unit === 'y') date.setFullYear(date.getFullYear() + count)
-    else if (unit === 'm') date.setMonth(date.getMonth() + count)
-    else date.setDate(date.getDate() + count * (unit === 'w' ? 7 : 1))
-    return toMoment(date).day
+    const date = dayjs().add(Number(amount), unit === 'm' ? 'month' : (unit as 'd' | 'w' | 'y'))
+    return toMoment(date.toDate()).day
   })
   return { start: days.length > 1 ? days[0] : null, end: days.at(-1) }
 }

@@ -7,7 +7,7 @@ import { bringContexts, groupOn, ownGroups, typeIn } from './counterparts.ts'
 import { nextRef } from './create.ts'
 import { fieldsOf } from './fields.ts'
 import type { Author } from './journal.ts'
-import { enter, isInReach, join, leaveWhere } from './membership.ts'
+import { awayFrom, endStays, enter, isInReach, join, leaveWhere } from './membership.ts'
 import { closeGap, nextPosition, placeInGroup } from './order.ts'
 import { setState } from './states.ts'
 import { ancestorsOf, descendantsOf, isLive, projectOf, sourceOf, topCardOf } from './tree.ts'
@@ -131,6 +131,7 @@ function stayInGroups(card: StoredCard): CardGroupMembership[] {
     left.push(held)
     return []
   })
+  endStays(card, left)
   return left
 }
 
@@ -180,7 +181,7 @@ export function moveToBoard(card: StoredCard, board: StoredCard): void {
       group.type_id = typeIn(db.groupTypes, project.id, group.type_id)?.id ?? group.type_id
     for (const moved of below) returnToGroups(moved, from, stayInGroups(moved))
   }
-  const left = leaveWhere(card, ({ id }) => !isInReach(db.groups.need(id), board))
+  const left = leaveWhere(card, awayFrom(board))
   if (isLive(card)) for (const { id, position } of oldGroups) closeGap(oldParent, Number(id), position)
   for (const { id } of card.groups) placeInGroup(card, Number(id), null)
   if (from !== card.project_id) returnToGroups(card, from, left)

@@ -54,7 +54,7 @@ export function copyCard(
   else {
     for (const { id } of card.groups) {
       const group = groupOn(board, db.groups.need(id))
-      if (group) join(copied, group, null)
+      if (group) join(copied, group, null, author)
     }
   }
   copyBelow(card, copied, author)

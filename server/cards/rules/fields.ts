@@ -3,6 +3,7 @@ import { db, type StoredCard, type StoredModel, type StoredProject, type StoredU
 import { Refusal } from '../../refusal.ts'
 import { plainName } from '../../vql/subject.ts'
 import { readValue } from './fieldValues.ts'
+import { moveReminders } from './reminders.ts'
 import { projectOf } from './tree.ts'
 
 /** The card type and those that it extends, the most distant first. */
@@ -55,6 +56,7 @@ export function keepValue(card: StoredCard, { id, name, type }: Attribute, value
   const empty =
     value === null || value === undefined || value === '' || (Array.isArray(value) && !value.length)
   const entry: FieldValue[] = empty ? [] : [{ id, name, type, value }]
+  if (type === 'date') moveReminders(card, id, [card.attributes.find((held) => held.id === id)?.value, value])
   card.attributes = [...card.attributes.filter((held) => held.id !== id), ...entry]
 }
 

@@ -3,6 +3,7 @@ import type { CardGroupType } from '../../../src/services/records.ts'
 import { db, type StoredCard, type StoredGroup, type StoredProject } from '../../db.ts'
 import { deleteWith } from '../../deleteWith.ts'
 import { toMoment } from '../../vql/values.ts'
+import type { ActionOptions } from './automations.ts'
 import { projectOf, topCardOf } from './tree.ts'
 
 /** The groups among which this one has its place, in order: of the same type and, except for organisations, board. */
@@ -97,5 +98,6 @@ export function removeGroup(group: StoredGroup): void {
   takeOut(group)
   db.groups.delete(group.id)
   deleteWith('groups', new Set([group.id]))
+  db.groupActions.deleteWhere(({ options }) => (options as ActionOptions).group?.id === group.id)
   for (const card of db.cards.all()) card.groups = card.groups.filter(({ id }) => id !== group.id)
 }

@@ -32,6 +32,11 @@ export function announce(author: Author, event: string, card: StoredCard, ...res
 
 export const cardRef = ({ id, title }: StoredCard): ActivityRef => ({ type: 'Card', id, value: title })
 export const groupRef = ({ id, title }: StoredGroup): ActivityRef => ({ type: 'CardGroup', id, value: title })
+export const commentRef = ({ id, message }: Pick<CardComment, 'id' | 'message'>): ActivityRef => ({
+  type: 'CardComment',
+  id,
+  value: message,
+})
 
 export function addToStream<Item extends StreamItem>(item: Omit<Item, 'id'>): Item & { id: number } {
   return db.stream.insert(item) as Item & { id: number }
@@ -59,13 +64,21 @@ export function addComment(
 }
 
 /** Whoever writes through a form without an account bears an address for a name. Strangers don't read it. */
+export const authorFor = <Ref extends UserRef | null | undefined>(
+  reader: StoredUser | null,
+  author: Ref,
+  projectId: unknown,
+): Ref =>
+  author?.id !== 0 || isInsider(reader, db.projects.need(projectId as number))
+    ? author
+    : { ...author, username: 'anonymous', display_name: 'anonymous' }
+
 export const streamFor =
   (reader: StoredUser | null) =>
   <Item extends StreamItem>(item: Item): Item => {
     const role = item.stream_type === 'activity' ? 'actor' : 'user'
     const author = (item as Partial<Record<'actor' | 'user', UserRef>>)[role]
-    if (author?.id !== 0 || isInsider(reader, db.projects.need(item.project_id))) return item
-    return { ...item, [role]: { ...author, username: 'anonymous', display_name: 'anonymous' } }
+    return { ...item, [role]: authorFor(reader, author, item.project_id) }
   }
 
 type Happening = Pick<Activity, 'verb' | 'message'> &
@@ -95,6 +108,14 @@ export function record(
     ring(reader)
   }
 }
+
+/** Writes down that somebody brought a card to a group or a board. */
+export const recordMove = (
+  author: Author,
+  card: StoredCard,
+  target: ActivityRef,
+  message = '{actor} moved {object} to {target}',
+): void => record(author, card, { verb: 'MOVE', message, object: cardRef(card), target })
 
 /** Writes down a change whose text may name people: they hear of that, and only the other followers of the change. */
 export function recordNaming(

@@ -1,10 +1,19 @@
 import type { CardGroupMembership } from '../../../src/services/records.ts'
-import { db, type StoredCard, type StoredGroup, type StoredProject, type StoredUser } from '../../db.ts'
+import {
+  db,
+  now,
+  type Stay,
+  type StoredCard,
+  type StoredGroup,
+  type StoredProject,
+  type StoredUser,
+} from '../../db.ts'
 import { ownedBy } from '../../ownedBy.ts'
 import { badRequest, forbidden } from '../../refusal.ts'
 import { may } from '../../rights.ts'
+import { userRef } from '../../user/users.ts'
 import { runAutomations } from './automations.ts'
-import type { Author } from './journal.ts'
+import { type Author, groupRef } from './journal.ts'
 import { closeGap, membershipIn, placeInGroup } from './order.ts'
 import { filterCards } from './queries.ts'
 import { setState } from './states.ts'
@@ -29,14 +38,23 @@ export function demandOpen(group: StoredGroup, board: StoredCard, user: StoredUs
   demandMoving(group, projectOf(board), user)
 }
 
-/** Refuses a group that this card may not enter, now that it is to stand on this board. */
+type Test = (membership: CardGroupMembership) => boolean
+
+/** The groups that a card leaves when it enters this one. */
+const displacedBy = ({ id, type_id }: StoredGroup, alone: boolean): Test =>
+  alone || db.groupTypes.need(type_id).one_group_per_card
+    ? (held) => held.type_id === type_id && held.id !== id
+    : () => false
+
+/** Refuses a group that this card may not enter on this board, or for which it would leave one that it may not. */
 export function demandEntry(
   card: StoredCard,
   group: StoredGroup,
   user: StoredUser,
-  board = db.cards.need(card.parent_id),
+  { board = db.cards.need(card.parent_id), alone = false }: { board?: StoredCard; alone?: boolean } = {},
 ): void {
   demandOpen(group, board, user)
+  demandLeaving(card, displacedBy(group, alone), user)
   if (!fitsRule(card, group, user)) {
     throw badRequest(`This card does not meet the rule of “${group.title}”: ${group.validation_rule}`)
   }
@@ -48,6 +66,16 @@ export function demandMoving(group: StoredGroup, project: StoredProject, user: S
     throw forbidden(`You are not allowed to move cards in “${group.title}”`)
   }
   if (field && !may(user, project, 'attribute', 'EDIT', field)) throw forbidden()
+}
+
+/** The groups that a card leaves when it goes to this board. */
+export const awayFrom =
+  (board: StoredCard): Test =>
+  ({ id }) =>
+    !isInReach(db.groups.need(id), board)
+
+export function demandLeaving(card: StoredCard, test: Test, user: StoredUser): void {
+  for (const { id } of card.groups.filter(test)) demandMoving(db.groups.need(id), projectOf(card), user)
 }
 
 /** Whoever can read a card can mirror it: that gives them no right to its state. */
@@ -70,10 +98,8 @@ export function enter(
     if (position !== null) placeInGroup(card, group.id, position)
     return
   }
-  if (alone || db.groupTypes.need(group.type_id).one_group_per_card) {
-    leaveWhere(card, ({ type_id }) => type_id === group.type_id)
-  }
-  join(card, group, position)
+  leaveWhere(card, displacedBy(group, alone))
+  join(card, group, position, author)
   if (group.card_state && mayChangeSource(card, author.user)) {
     setState(card, group.card_state)
     card.state_alias_id = group.id
@@ -81,18 +107,30 @@ export function enter(
   runAutomations(card, group, author)
 }
 
-export function join(card: StoredCard, group: StoredGroup, position: number | null): void {
+/** Puts the card into a group as it is: no state is set and no automation runs. */
+export function join(card: StoredCard, group: StoredGroup, position: number | null, author?: Author): void {
+  addMember(card, group, position)
+  const user = author ? userRef(author.user) : null
+  db.stays.insert({ card_id: card.id, group: groupRef(group), from: now(), to: null, user })
+}
+
+export function addMember(card: StoredCard, group: StoredGroup, position: number | null): void {
   card.groups.push({ id: group.id, type_id: group.type_id, position: 0 })
   placeInGroup(card, group.id, position)
 }
 
+export function endStays(card: StoredCard, left: CardGroupMembership[]): void {
+  if (!left.length) return
+  const isLeft = ({ card_id, group, to }: Stay) =>
+    card_id === card.id && to === null && left.some(({ id }) => id === group.id)
+  for (const stay of db.stays.where(isLeft)) stay.to = now()
+}
+
 /** Ends memberships and closes the gaps; tells which they were. */
-export function leaveWhere(
-  card: StoredCard,
-  test: (membership: CardGroupMembership) => boolean,
-): CardGroupMembership[] {
+export function leaveWhere(card: StoredCard, test: Test): CardGroupMembership[] {
   const left = card.groups.filter(test)
   card.groups = card.groups.filter((membership) => !left.includes(membership))
+  endStays(card, left)
   if (isLive(card)) for (const { id, position } of left) closeGap(card.parent_id, Number(id), position)
   return left
 }
