@@ -123,6 +123,13 @@ test('an empty board becomes a process of its own', async ({ page, signInAs, ask
     await expect(page.locator('.card-group')).toHaveText(['Lisbon', /Hired/, 'Add to groups'])
   })
 
+  await test.step('a group that ended in another year says in which', async () => {
+    const groups = await askAs<CardGroup[]>('ada', `GET /cards/${board.id}/groups`)
+    const { id } = groups.find(({ title }) => title === 'Hired')!
+    await askAs('ada', `PUT /cards/${board.id}/groups/${id}`, { end_date: '2020-01-16' })
+    await expect(page.locator('.card-group', { hasText: 'Hired' })).toContainText('Jan 16, 2020')
+  })
+
   await page.reload()
   await expect(page.locator('.card-group')).toHaveText(['Lisbon', /Hired/])
   expect(await askAs('ada', `GET /cards/${board.id}/children`)).toMatchObject([

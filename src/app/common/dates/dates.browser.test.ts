@@ -118,6 +118,22 @@ test.each([
   await expect.poll(told).toEqual(change)
 })
 
+test('today has any time of day, like every other day', async () => {
+  vi.useRealTimers()
+  const onChange = vi.fn()
+  show(DatePicker, { range: true, options: { timePicker: true }, onChange })
+  await page
+    .getByRole('gridcell', { name: dayjs().format('dddd, MMMM D, YYYY') })
+    .first()
+    .click()
+  for (let hour = 0; hour < 3; hour++) await page.getByRole('button', { name: 'Hours +' }).click()
+  await page.getByRole('button', { name: 'Apply' }).click()
+  expect((onChange.mock.lastCall as dayjs.Dayjs[]).map((date) => date.format('HH:mm'))).toEqual([
+    '03:00',
+    '03:00',
+  ])
+})
+
 test('by keyboard one day is a stop, and Enter pressed again applies it', async () => {
   vi.useRealTimers()
   const onChange = vi.fn()

@@ -5,6 +5,7 @@ import '@/styles/tokens.css'
 import '@/styles/base.css'
 import { makeCard } from '@/app/card/store/fixtures'
 import { domToCanvas } from '@/app/common/browser/domToCanvas'
+import { makeSpecialDateRanges, type DateRange } from '@/app/common/dates/specialDateRanges'
 import { services } from '@/app/registry'
 import { rootScreen } from '@/app/screen'
 import { fillStores, standInForBoard } from '@/gallery/examples/cards'
@@ -13,6 +14,7 @@ import '@/app/card-groups/withCards'
 import '@/app/card/withCards'
 import { provideCardSource } from '../cardSource'
 import { levelOfType, testSource } from '../testSource'
+import GoToPeriod from './GoToPeriod.vue'
 import TimelineView from './TimelineView.vue'
 
 standInForBoard(() => {})
@@ -48,7 +50,7 @@ async function mount(options: Record<string, unknown>) {
   app = createApp({
     setup() {
       provideCardSource(source)
-      return () => h(TimelineView, { fields: [due], style: 'width: 1000px; height: 500px' })
+      return () => h(TimelineView, { fields: [due], editable: true, style: 'width: 1000px; height: 500px' })
     },
   })
   app.mount(document.body.appendChild(document.createElement('main')))
@@ -99,6 +101,39 @@ test('a timeline that gets back the room of a docked card stays where it was', a
   await expect.poll(first).toBe(before)
   await new Promise((done) => setTimeout(done, 400))
   expect(source.option('dateRange')).toBe(dateRange)
+})
+
+test.each([
+  { unit: 'weeks', end: '2024-06-30' },
+  { unit: 'months', end: '2025-02-28' },
+])('in a scale of $unit, a bar of one day is there to be moved by', async ({ end }) => {
+  const onDay = (day: string) => ({ attributes: [{ ...due, value: { start: null, end: day } }] })
+  const title = 'A title that is cut off where the next bar of its row begins'
+  cardStore.upsertMany([dated(1, { ...onDay('2024-04-04'), title }), dated(2, onDay('2024-05-20'))])
+  await mount({ dateRange: { start: '2024-03-01', end } })
+  const bar = page.getByTitle('Card 2')
+  expect(boxOf('.mod-behind')!.right).toBeLessThanOrEqual(barOf(2)!.left)
+  await bar.hover()
+  await expect.poll(() => document.querySelectorAll('.timeline-handle').length).toBe(2)
+  const { left, width, top } = barOf(2)!
+  const pressed = [0.25, 0.5, 0.75].map((part) => document.elementFromPoint(left + part * width, top + 9))
+  expect(pressed).toEqual(Array(3).fill(bar.element()))
+})
+
+test('"Go to period" counts from today, also in a tab that was opened yesterday', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 31, 23, 59), toFake: ['Date', 'setInterval'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const ranges = makeSpecialDateRanges()
+  vi.spyOn(services.specialDateRanges, 'get').mockImplementation(() => ranges.get())
+  const told = vi.spyOn(rootScreen, 'broadcast')
+  app = createApp(GoToPeriod)
+  app.mount(document.body.appendChild(document.createElement('main')))
+  vi.advanceTimersByTime(120_000)
+  await page.getByRole('button', { name: 'Go to period' }).click()
+  vi.advanceTimersByTime(1000)
+  await page.getByRole('button', { name: 'This year' }).click()
+  const [, { start }] = told.mock.lastCall as unknown as [string, DateRange]
+  expect(start.year()).toBe(2027)
 })
 
 test('tiles face their bars, also behind open sub-cards that were never drawn', async () => {

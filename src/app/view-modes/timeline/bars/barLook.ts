@@ -24,6 +24,8 @@ export function barLook(card: Card) {
 const LETTER = 7
 const MARKS = 64
 const LONGEST_LABEL = 360
+/** No bar is drawn narrower. */
+const LEAST_WIDTH = 6
 /** A bar of this width says enough of any title. */
 const ROOMY = 200
 
@@ -38,6 +40,6 @@ export const hasRoomForIcons = (card: Card, room: number): boolean =>
 export function roomBehind({ card, next }: Bar, span: Span, scale: Scale): number | undefined {
   const { left, width } = getDateRangePosition(scale, span)
   if (width >= Math.min(card.title.length * LETTER + MARKS, ROOMY)) return undefined
-  const free = next === undefined ? Infinity : xOf(scale, next) - left - width
+  const free = next === undefined ? Infinity : xOf(scale, next) - left - Math.max(width, LEAST_WIDTH)
   return free > Math.max(width - MARKS / 2, MARKS / 2) ? Math.min(free, LONGEST_LABEL) : undefined
 }
