@@ -101,6 +101,20 @@ function colored(type: string, dataset: ChartDataset, index: number): ChartDatas
   return { ...ours, ...dataset, backgroundColor: given ? eachOr(() => inner) : inner }
 }
 
+interface ValueLabels {
+  display?: unknown
+  formatter?: (value: number) => unknown
+}
+
+/** How far the values reach beyond the ends of lying bars. */
+function widthOfValues(datasets: ChartDataset[], { display, formatter = written }: ValueLabels): number {
+  if (!display) return 0
+  const pen = document.createElement('canvas').getContext('2d')!
+  pen.font = `600 ${Chart.defaults.font.size}px ${token('--font')}`
+  const texts = datasets.flatMap(({ data }) => data.map((value) => String(formatter(value as number))))
+  return Math.max(0, ...texts.map((text) => pen.measureText(text).width)) + 8
+}
+
 /** Draws nothing of a configuration that the library can make nothing of. */
 export function drawChart(canvas: HTMLCanvasElement, config: ChartData): Chart | undefined {
   // The library writes into what it is given.
@@ -109,12 +123,14 @@ export function drawChart(canvas: HTMLCanvasElement, config: ChartData): Chart |
   try {
     Chart.registry.getController(type)
     const datasets = (data.datasets ?? []).map((dataset, index) => colored(type, dataset, index))
-    // Room for the value above the highest bar.
-    const layout = { padding: { top: isRound(type) || 'indexAxis' in options ? 0 : 18 } }
+    // Room for the value of the longest bar.
+    const padding = options.indexAxis
+      ? { right: widthOfValues(datasets, options.plugins.datalabels) }
+      : { top: isRound(type) ? 0 : 18 }
     return new Chart(canvas, {
       type,
       data: { ...data, datasets },
-      options: { layout, locale: translation.languageTag, ...options },
+      options: { layout: { padding }, locale: translation.languageTag, ...options },
     } as ChartConfiguration)
   } catch {
     Chart.getChart(canvas)?.destroy()

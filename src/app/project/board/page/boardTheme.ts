@@ -1,5 +1,11 @@
 import { TinyColor } from '@ctrl/tinycolor'
-import { darken, darkenColor, getReadableTransparentColor as veil, safeColor } from '@/app/common/colors'
+import {
+  darken,
+  darkenColor,
+  getReadableTransparentColor as veil,
+  lighten,
+  safeColor,
+} from '@/app/common/colors'
 import type { Theme } from '@/app/common/colors/stylesheetService'
 import type { Services } from '@/app/registry'
 import type { Project } from '@/services/records'
@@ -11,8 +17,7 @@ const boardTheme = ({ wrappercls, color, textColor }: Theme): string => `.${wrap
   --theme: ${color};
   --theme-text: ${textColor};
   --theme-veil: ${veil(color, 0.1, 0.05)};
-  --theme-shade-10: ${darken(color, 10)};
-  --theme-shade-15: ${darken(color, 15)};
+  --theme-clear: ${lighten(color, 10)};
   --theme-shade-20: ${darken(color, 20)};
   --theme-dark-40: ${darkenColor(color, 40)};
 }`
