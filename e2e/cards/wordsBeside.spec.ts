@@ -19,6 +19,11 @@ const places: Record<string, (page: Page) => Promise<void>> = {
       .getByRole('button', { name: /^Settings/ })
       .focus(),
   'a button on a tile': (page) => column(page).locator('.card-tile button').first().focus(),
+  'the name of a column that has been typed': async (page) => {
+    await column(page).getByRole('heading').click()
+    await press(page, 'Enter')
+    await expect(column(page).getByRole('heading')).toBeFocused()
+  },
 
   'a cell whose editor has closed': async (page) => {
     await page.getByText('Everything').click()
@@ -69,17 +74,49 @@ test('a word that is typed beside its field acts on no card', async ({ page, sig
     await test.step(place, async () => {
       await reach(page)
       const focused = await page.evaluateHandle(() => document.activeElement)
-      // With the keys that complete, rename, archive and delete cards, and those that begin new ones.
-      await page.keyboard.type('exercise#')
+      // With the keys that complete, rename, archive and delete cards, and those that press what has the focus.
+      await page.keyboard.type('exercise #1\n')
       // Questions and fields that open would have taken the focus.
       expect(await focused.evaluate((element) => element === document.activeElement)).toBe(true)
     })
   expect(await states()).toEqual(before)
 
-  await test.step('but its letters do on the card itself', async () => {
+  const changed = async () => {
+    const now = await states()
+    return before.filter((state) => !now.includes(state))
+  }
+  await test.step('nor does it on the card itself, where single letters do', async () => {
     await press(page, 'Escape', 'Escape')
     await expect(row(page)).toBeFocused()
-    await press(page, 'x')
-    await expect.poll(async () => (await states()).filter((state) => !before.includes(state))).toHaveLength(1)
+    await page.keyboard.type('the printer is late\n')
+    await expect(row(page)).toBeFocused()
+    expect(await changed()).toEqual([])
+
+    await press(page, 'ArrowDown', 'e')
+    await expect(page.getByRole('alertdialog')).toContainText('archive')
+    await press(page, 'Enter')
+    await expect.poll(changed).toHaveLength(1)
   })
+})
+
+test('Escape leaves a comment, and who types on goes on with it', async ({ page, signInAs }) => {
+  await signInAs('ada', '/p/spring-launch#1')
+  const editor = page.getByRole('textbox', { name: 'Comment' })
+  const leaveAndGoOn = async () => {
+    await expect(editor).toBeFocused()
+    await page.keyboard.type('Tell them')
+    await press(page, 'Escape')
+    await expect(editor).toHaveCount(0)
+    await page.keyboard.type(' the price')
+    await expect(editor).toHaveText(/Tell them the price$/)
+  }
+  await page.getByText('Write a comment').click()
+  await leaveAndGoOn()
+  await press(page, 'Control+Enter')
+  const sent = page.locator('.card-comment', { hasText: 'Tell them the price' })
+  await sent.getByRole('button', { name: 'Edit' }).click()
+  await leaveAndGoOn()
+
+  await press(page, 'Escape', 'Escape')
+  await expect(page.locator('.card-view')).toHaveCount(0)
 })

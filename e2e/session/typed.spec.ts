@@ -315,6 +315,8 @@ for (const what of ['card', 'column'] as const) {
     const message = page.getByRole('alertdialog')
     await expect(message).toContainText('You had typed:')
     await expect(message).toContainText('Wishes')
+    // What is typed on is no answer.
+    await page.keyboard.type(' and\n')
     await message.getByRole('button', { name: 'Close' }).click()
     await expect(message).toHaveCount(0)
   })

@@ -1,5 +1,6 @@
 import { watch, type Ref } from 'vue'
 import { catchFocus } from '@/app/common/layers/focus'
+import { isTyping } from '@/app/common/layers/typing'
 
 /**
  * When a comment was sent, its editor closes, and the next one may begin without a click. For the button that opens the
@@ -13,8 +14,8 @@ export function useCommentOpener(
   watch(isWriting, (is) => is || void catchFocus(button))
   return (event: KeyboardEvent): void => {
     const { key, ctrlKey, metaKey } = event
-    // A blank presses the button, and a question mark asks for the list of shortcuts.
-    if (!/^[^\s?]$/u.test(key) || ctrlKey || metaKey) return
+    // A question mark asks for the list of shortcuts. A blank presses the button, but not within a sentence.
+    if (!(isTyping() ? /^[^?]$/u : /^[^\s?]$/u).test(key) || ctrlKey || metaKey) return
     // On a board, "f" would open the filter.
     event.stopPropagation()
     open()

@@ -234,6 +234,13 @@ test('Enter counts for what is typed while an earlier text is being saved', asyn
   await expect.poll(() => save.mock.calls).toEqual([['b'], ['bc']])
 })
 
+test('a line break in a stored text is a blank where that is edited', async () => {
+  const save = vi.fn(() => true)
+  mount(InlineText, { text: 'Hauptstr. 1\n20095 Hamburg', focusOnLoad: true, save })
+  await userEvent.keyboard('{End}!{Enter}')
+  expect(save).toHaveBeenCalledWith('Hauptstr. 1 20095 Hamburg!')
+})
+
 test('a header is renamed by a double click, but never to nothing', async () => {
   inForm('header')
   for (const typed of [' Terms ', '  ']) {

@@ -1,6 +1,6 @@
 import { nextTick } from 'vue'
 import { pointerOffset } from '@/app/common/drops/menuDropdown'
-import { pause } from '@/app/common/layers/typing'
+import { typingPause } from '@/app/common/layers/typing'
 import type { Selector } from '@/app/common/selector'
 import { CardSelector } from '@/app/card/selection/CardSelector'
 import { live, touch } from '@/app/live'
@@ -112,7 +112,7 @@ export class CardLine {
       unfinished = undefined
       // Whoever has left the page finds the text when they come back.
       if (!this.screen.parent?.ended) offerTitle(card)
-    }, pause)
+    }, typingPause)
   }
 
   /** The mouse takes over from the keyboard, but not when the list only scrolls below it. */

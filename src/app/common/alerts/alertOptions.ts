@@ -13,6 +13,8 @@ export interface AlertOptions {
   cancelButtonText?: string
   /** The keys begin at the cancel button: whoever presses Enter once more than needed changes nothing. */
   startsAtCancel?: boolean
+  /** The keys begin at no button: the alert comes while somebody is writing, and what is typed on is no answer. */
+  startsAtText?: boolean
   /** A cross that ends the dialog without an answer, for when the cancel button is an answer of its own. */
   showCloseButton?: boolean
   /** The dialog holds one field and answers with its value. */

@@ -92,6 +92,8 @@ export class Hotkeys {
         if (isTypedInto(event, hotkey.allowIn)) return false
         if (hotkey.when?.(event) === false) return false
         hotkey.callback(event)
+        // The letter is typed nowhere, and begins no word.
+        if (event.key.length === 1) event.preventDefault()
         return true
       },
     })

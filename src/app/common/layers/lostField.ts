@@ -1,6 +1,6 @@
 import { nextTick } from 'vue'
 import { isGone, isTextField } from './focus'
-import { pause } from './typing'
+import { typingPause } from './typing'
 
 /** The text field with the focus, or the one that had it when it went. */
 let field: Element | undefined
@@ -9,7 +9,7 @@ let isWriting = false
 /** Until then, what is typed is the rest of a text whose field has gone. */
 let restUntil = -Infinity
 
-export const dropRest = (): void => void (restUntil = performance.now() + pause)
+export const dropRest = (): void => void (restUntil = performance.now() + typingPause)
 export const hearAll = (): void => void (restUntil = -Infinity)
 
 function check(): void {

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { nextTask } from '@/store/nextTask'
 import { AlertDialogs } from '../alerts/swalService'
 import { followTyping } from './typing'
 
@@ -9,6 +10,28 @@ async function typeFast(keys: string): Promise<void> {
   await userEvent.keyboard(keys)
   clock.mockRestore()
 }
+
+test('the end of a word presses nothing, and answers no question that a letter has opened', async () => {
+  followTyping()
+  const [press, archive] = [vi.fn(), vi.fn()]
+  document.body.innerHTML = '<button>Save</button><article tabindex="0"></article>'
+  const [button, card] = document.body.querySelectorAll<HTMLElement>('button, article')
+  button.onclick = press
+  button.focus()
+  await typeFast('not now{Enter}')
+  expect(press).not.toHaveBeenCalled()
+
+  card.onkeydown = (event) => {
+    event.preventDefault()
+    void new AlertDialogs().confirm(archive)
+  }
+  card.focus()
+  await typeFast('e ')
+  await nextTask()
+  expect(archive).not.toHaveBeenCalled()
+  await typeFast('{Enter}')
+  await expect.poll(() => archive.mock.calls).toHaveLength(1)
+})
 
 test('a report waits for the end of a word, and what is typed on does not answer it', async () => {
   followTyping()

@@ -1,6 +1,10 @@
+import { isTextField } from './focus'
+
 /** Between two words, those who write pause for less. */
-export const pause = 1000
+export const typingPause = 1000
 let typedAt = -Infinity
+/** The first letter of a sentence that is typed where no text goes. */
+let first: KeyboardEvent | undefined
 
 /** Touch keyboards say 229 for all keys. Whoever sends a text by Ctrl+Enter may go on to the next one. */
 const isLetter = ({ key, keyCode, ctrlKey, metaKey }: KeyboardEvent) => {
@@ -8,21 +12,45 @@ const isLetter = ({ key, keyCode, ctrlKey, metaKey }: KeyboardEvent) => {
   return keyCode === 229 || (isCommand ? key === 'Enter' : key?.length === 1 && key !== ' ')
 }
 
-/** Also letters that no field takes: theirs may have gone meanwhile. */
-export function followTyping(): void {
-  const note = (event: KeyboardEvent) => isLetter(event) && (typedAt = performance.now())
-  window.addEventListener('keydown', note, true)
+const takesLetters = (target: EventTarget | null): boolean =>
+  target instanceof HTMLSelectElement ||
+  (isTextField(target) && !(target as Element).matches('[type="checkbox"], [type="radio"]'))
+
+/** Whether a key goes on with a sentence beside a field. A letter that something there has used begins none. */
+const isRest = ({ key, target, ctrlKey, metaKey }: KeyboardEvent): boolean =>
+  first?.target === target &&
+  !first?.defaultPrevented &&
+  isTyping() &&
+  (key?.length === 1 || key === 'Enter') &&
+  !ctrlKey &&
+  !metaKey
+
+/**
+ * Also letters that no field takes: theirs may have gone meanwhile. Where they do nothing, neither does what follows
+ * them: it would press what has the focus, and act on cards.
+ */
+function note(event: KeyboardEvent): void {
+  const mustDrop = isRest(event)
+  if (mustDrop) {
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  }
+  if (!isLetter(event)) return
+  typedAt = performance.now()
+  if (!mustDrop) first = takesLetters(event.target) ? undefined : event
 }
 
+export const followTyping = (): void => window.addEventListener('keydown', note, true)
+
 /** Whether somebody is in the middle of words, or of those begun after `since`. */
-export const isTyping = (since = 0): boolean => typedAt > since && performance.now() < typedAt + pause
+export const isTyping = (since = 0): boolean => typedAt > since && performance.now() < typedAt + typingPause
 
 /**
  * What comes by itself and takes the keyboard away would swallow words: it waits until nobody is typing, nor busy with
  * what `isBusy` tells of. With `since`, only what is typed from then on counts.
  */
 export function whenNobodyTypes(step: () => void, isBusy = () => false, since = 0): void {
-  const next = isTyping(since) ? typedAt + pause : isBusy() ? performance.now() + pause : 0
+  const next = isTyping(since) ? typedAt + typingPause : isBusy() ? performance.now() + typingPause : 0
   if (next) setTimeout(() => whenNobodyTypes(step, isBusy, since), next - performance.now())
   else step()
 }

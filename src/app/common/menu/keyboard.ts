@@ -2,7 +2,7 @@ import { nextTick } from 'vue'
 import { isTouchScreen } from '../browser/screenSize'
 import { isUnfilled, keepKey } from '../layers/typeAhead'
 import { isTextField } from '../layers/focus'
-import { pause } from '../layers/typing'
+import { typingPause } from '../layers/typing'
 import type { Menu } from './Menu'
 
 declare global {
@@ -72,7 +72,8 @@ function beside(all: HTMLElement[], from: HTMLElement, step: 1 | -1): HTMLElemen
 /** The letters typed in a row, when the last one came, and where they have led. */
 let typed = { letters: '', at: 0, to: undefined as HTMLElement | undefined }
 
-const isInWord = ({ target, timeStamp }: KeyboardEvent) => typed.to === target && timeStamp < typed.at + pause
+const isInWord = ({ target, timeStamp }: KeyboardEvent) =>
+  typed.to === target && timeStamp < typed.at + typingPause
 
 /**
  * The item that begins with the letters typed in a row. One letter again and again goes through all that have it. Where

@@ -10,6 +10,7 @@ function offerTypedText(title: string, text: string, closed?: () => void): void 
     type: 'info',
     cancelButtonText: _('Close'),
     confirmButtonText: _('Copy'),
+    startsAtText: true,
     ofApplication: true,
   } as const
   void services.swalService

@@ -42,6 +42,13 @@ test('Enter saves and makes room for the next text, Shift+Enter breaks the line,
   await expect.element(field).toHaveValue('Card 1')
 })
 
+test('where there is only one line, a line break is a blank', async () => {
+  const saveChange = vi.fn((_event: unknown, _text: string) => {})
+  await compose({ inputType: 'input', saveChange }, 'Hauptstr. 1\n20095 Hamburg')
+  await userEvent.keyboard('{End}!{Enter}')
+  await expect.poll(() => saveChange.mock.lastCall?.[1]).toBe('Hauptstr. 1 20095 Hamburg!')
+})
+
 test('keys and presses do what the host says', async () => {
   const saveChange = vi.fn((_event: unknown, _text: string, done: SaveDone) => done())
   const cancelChange = vi.fn((_event: unknown, done: () => void) => done())
