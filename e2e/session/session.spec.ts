@@ -206,6 +206,5 @@ test('a page whose version the server no longer has gives way to the new one', a
   const loaded = page.waitForEvent('load')
   await page.getByRole('button', { name: 'Try again' }).click()
   await loaded
-  await inbox.click()
   await expect(page).toHaveURL(/#\/inbox$/)
 })

@@ -54,6 +54,24 @@ it('a panel whose component is not there says so', () => {
   expect(component).toThrow('map-tile')
 })
 
+it('an entry that fails when a list shows is left out alone, and reported', () => {
+  const reported = vi.fn()
+  vi.stubGlobal('reportError', reported)
+  onTestFinished(() => void vi.unstubAllGlobals())
+  replaceService('projectViewModes', new ExtensionList(() => [{ name: 'kanban', title: 'Kanban' }]))
+  replaceService('projectSettingsPanels', new ExtensionList((): SettingsPanelSpec<Project>[] => []))
+  const fail = () => {
+    throw new Error('Nobody is there')
+  }
+  new MorvanePlugin('maps')
+    .view('map', fail)
+    .view('globe', { title: 'Globe' })
+    .projectSettingsPanel('tiles', { title: 'Map tiles', component: 'map-tile', enabled: fail })
+  expect(services.projectViewModes.get().map(({ name }) => name)).toEqual(['kanban', 'globe'])
+  expect(services.projectSettingsPanels.get()[0].enabled!({} as Project)).toBe(false)
+  expect(reported).toHaveBeenCalledTimes(2)
+})
+
 it('a screen of a plug-in gets its state from the controller that it names', async () => {
   replaceService('fileTypes', [[/gpx/, 'fa-map']])
   const pin = {

@@ -9,6 +9,7 @@ import { lazy, need } from '@/app/common/lazy'
 import type { AddedMenuItem } from '@/app/common/menu/addedItems'
 import { openModal, type OpenDialog } from '@/app/common/modal'
 import type { SettingsPanelSpec } from '@/app/common/panels'
+import { live } from '@/app/live'
 import { clearOfflineStore } from '@/app/main/session/clearLocalStorage'
 import type { StoredOrg } from '@/app/org/orgStore'
 import type { ViewModeDescriptor } from '@/app/project-views/projectViewModes'
@@ -31,17 +32,36 @@ type PluginMenuItem<Subject> = Omit<AddedMenuItem<Subject>, 'title'> | AddedMenu
 
 const resolve = <T extends object>(spec: Spec<T>): T => (typeof spec === 'function' ? spec(services) : spec)
 
-function panels<Subject>(name: string, spec: Spec<PluginPanel<Subject>>): SettingsPanelSpec<Subject>[] {
-  const panel = resolve(spec)
-  const missing = () => {
-    throw new Error(`There is no component named "${panel.component}"`)
+/** Nothing that a script adds wrongly ends the start, the rest of the script, or the list that was to show it. */
+function attempt<Result>(step: () => Result, otherwise: Result): Result {
+  try {
+    return step()
+  } catch (failure) {
+    reportError(failure)
+    return otherwise
   }
-  return [{ ...panel, name, component: namedComponent(panel.component) ?? missing }]
 }
 
-const menuItems = <Subject>(title: string, spec: PluginMenuItem<Subject>): AddedMenuItem<Subject>[] => [
-  typeof spec === 'function' ? { title, execute: spec } : { title, ...spec },
-]
+/** Lists make their entries anew whenever they show. */
+const entry =
+  <Entry extends object>(make: () => Entry & { enabled?: (subject: never) => boolean }) =>
+  (): Entry[] =>
+    attempt(() => {
+      const { enabled, ...made } = make()
+      const isEnabled = enabled && ((subject: never) => attempt(() => enabled(subject), false))
+      return [{ ...made, enabled: isEnabled } as Entry]
+    }, [])
+
+function panel<Subject>(name: string, spec: Spec<PluginPanel<Subject>>): SettingsPanelSpec<Subject> {
+  const given = resolve(spec)
+  const missing = () => {
+    throw new Error(`There is no component named "${given.component}"`)
+  }
+  return { ...given, name, component: namedComponent(given.component) ?? missing }
+}
+
+const menuItem = <Subject>(title: string, spec: PluginMenuItem<Subject>): AddedMenuItem<Subject> =>
+  typeof spec === 'function' ? { title, execute: spec } : { title, ...spec }
 
 /** A script can't import what our own components use, so it is handed over. Only our own Vue follows changes here. */
 interface ControllerTools {
@@ -49,6 +69,7 @@ interface ControllerTools {
   screen: Screen
   services: Services
   h: typeof h
+  live: typeof live
   reactive: typeof reactive
   ref: typeof ref
 }
@@ -64,7 +85,7 @@ function controlled(component: Component): Component {
   const setup = (props: Record<string, unknown>) => {
     const controller = controllers.get(name)
     if (!controller) throw new Error(`There is no controller named "${name}"`)
-    return controller({ props, screen: useScreen(), services, h, reactive, ref })
+    return controller({ props, screen: useScreen(), services, h, live, reactive, ref })
   }
   return { ...(component as ComponentOptions), setup }
 }
@@ -88,38 +109,40 @@ export class MorvanePlugin {
 
   /** A way to show a board. */
   view(name: string, spec: Spec<PluginView>): this {
-    services.projectViewModes.push(() => {
-      const { directive, navComponent, ...view } = resolve(spec)
-      const component = namedComponent(directive)
-      return [{ ...view, name, component, navComponent: namedComponent(navComponent) }]
-    })
+    services.projectViewModes.push(
+      entry(() => {
+        const { directive, navComponent, ...view } = resolve(spec)
+        const component = namedComponent(directive)
+        return { ...view, name, component, navComponent: namedComponent(navComponent) }
+      }),
+    )
     return this
   }
 
   /** A panel in the settings of workspaces. Its component can declare the props of `SettingsPanelContext`. */
   projectSettingsPanel(name: string, spec: Spec<PluginPanel<Project>>): this {
-    services.projectSettingsPanels.push(() => panels(name, spec))
+    services.projectSettingsPanels.push(entry(() => panel(name, spec)))
     return this
   }
 
   /** A panel in the settings of organisations. Its component can declare the props of `OrgPanelContext`. */
   orgPanel(name: string, spec: Spec<PluginPanel<StoredOrg>>): this {
-    services.orgSettingsPanels.push(() => panels(name, spec))
+    services.orgSettingsPanels.push(entry(() => panel(name, spec)))
     return this
   }
 
   cardMenuItem(title: string, spec: PluginMenuItem<Card>): this {
-    cardActionMenuActions.push(() => menuItems(title, spec))
+    cardActionMenuActions.push(entry(() => menuItem(title, spec)))
     return this
   }
 
   cardGroupMenuItem(title: string, spec: PluginMenuItem<CardGroup>): this {
-    groupActionMenuActions.push(() => menuItems(title, spec))
+    groupActionMenuActions.push(entry(() => menuItem(title, spec)))
     return this
   }
 
   cardFilterShortcut(name: string, spec: Spec<Omit<FilterShortcut, 'name'>>): this {
-    boardFiltersShortcuts.push(() => [{ ...resolve(spec), name }])
+    boardFiltersShortcuts.push(entry(() => ({ ...resolve(spec), name })))
     return this
   }
 
@@ -173,15 +196,6 @@ declare global {
   }
 }
 
-/** Nothing that a script adds wrongly ends the start, or the rest of the script. */
-function attempt(entry: () => void): void {
-  try {
-    entry()
-  } catch (failure) {
-    reportError(failure)
-  }
-}
-
 const noted: (() => void)[] = []
 /** Until the start, there is nothing to add to. */
 let add = (entry: () => void): void => void noted.push(entry)
@@ -208,7 +222,7 @@ export function offerPlugins(): () => void {
     clearOfflineStore,
   }
   return () => {
-    add = attempt
-    noted.splice(0).forEach(attempt)
+    add = (step) => attempt(step, undefined)
+    noted.splice(0).forEach(add)
   }
 }

@@ -29,7 +29,9 @@ export function guardRoutes({
   router.onError((error, to) => {
     arrive()
     console.error(error)
-    void wantsRetry().then((isWanted) => isWanted && void router.push(to.fullPath).catch(() => {}))
+    void wantsRetry(router.resolve(to).href).then(
+      (isWanted) => isWanted && void router.push(to.fullPath).catch(() => {}),
+    )
   })
   router.beforeEach((to, from) => {
     arrive()
