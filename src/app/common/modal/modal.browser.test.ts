@@ -1,8 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { defineComponent, h } from 'vue'
+import { defineComponent, h, nextTick, withDirectives } from 'vue'
 import { Screen } from '@/app/screen'
 import { followKeyboard } from '../browser/visibleArea'
+import { vAutoFocus } from '../forms/vAutoFocus'
 import { lazy } from '../lazy'
 import { Dismissed, ModalFrame, openModal, type ModalOptions } from '.'
 import '@/styles/base.css'
@@ -45,6 +46,25 @@ test('a dialog answers its result, takes the focus and gives it back', async () 
   expect(document.querySelector('main')!.inert).toBe(false)
   expect(document.activeElement).toBe(opener.element())
   await vi.waitFor(() => expect(document.querySelector('.modal-window')).toBeNull())
+})
+
+test('what is typed as soon as a dialog opens takes the place of the text that it suggests', async () => {
+  const field = () =>
+    withDirectives(h('input', { value: 'Board' }), [[vAutoFocus, undefined, '', { select: true }]])
+  void reasonOf(
+    openModal(
+      defineComponent(() => () => h(ModalFrame, { title: 'New' }, field)),
+      {},
+    ),
+  )
+  await nextTick()
+  // A browser that is driven from outside types too late.
+  document.execCommand('insertText', false, 'Mo')
+  // By then, everything has taken its place.
+  await new Promise((resolve) => setTimeout(resolve, 250))
+  document.execCommand('insertText', false, 've')
+  await expect.element(page.getByRole('textbox')).toHaveValue('Move')
+  await userEvent.keyboard('{Escape}')
 })
 
 test('dialogs stack: Escape, the close button and the opener each end the top one', async () => {
