@@ -270,6 +270,29 @@ class Table<Row extends { id: number }> {
   }
 }
 
+/** Numbers the cards of each workspace as they come, without a look through all of them for the last. */
+class CardTable extends Table<StoredCard> {
+  private readonly last = new Map<number, number>()
+
+  /** A number and a place that no card of the workspace has had. Its main board comes first, and gets 0. */
+  next(projectId: number): { ref: number; position: number } {
+    const next = (this.last.get(projectId) ?? -1) + 1
+    this.last.set(projectId, next)
+    return { ref: next, position: next }
+  }
+
+  override insert(card: Omit<StoredCard, 'id'>): StoredCard {
+    const { project_id, ref, position } = card
+    this.last.set(project_id, Math.max(this.last.get(project_id) ?? 0, ref, position))
+    return super.insert(card)
+  }
+
+  override clear(): void {
+    super.clear()
+    this.last.clear()
+  }
+}
+
 /** Everything the server knows. It lives in memory, once per process, and starts fresh. */
 export const db = {
   users: new Table<StoredUser>('user'),
@@ -310,7 +333,7 @@ export const db = {
     form_ids: number[]
   }>('shared link'),
 
-  cards: new Table<StoredCard>('card'),
+  cards: new CardTable('card'),
   groups: new Table<StoredGroup>('group'),
   stays: new Table<Stay>('stay'),
   groupTypes: new Table<CardGroupType>('context'),

@@ -100,7 +100,9 @@ test('the export holds all pages of the listing, in its order', async () => {
   const query = { filter: '', sort_by: 'username', sort_asc: 'false' }
   const { results, total } = await list({ ...query, page: '3' })
   const file = await browse('grace', `/api/1.0/admin/users.xlsx?${String(new URLSearchParams(query))}`)
-  const [, ...rows] = readTable({ name: 'users.xlsx', data: Buffer.from(await file.arrayBuffer()) })
+  const {
+    rows: [, ...rows],
+  } = readTable({ name: 'users.xlsx', data: Buffer.from(await file.arrayBuffer()) })
   expect(total).toBeGreaterThan(10_000)
   expect(rows).toHaveLength(total)
   expect(rows[0][1]).toMatch(/^zoe/)

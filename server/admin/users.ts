@@ -65,7 +65,7 @@ adminRoute('admin.list_user_org_memberships', 'GET', (call) => {
 
 function tableIn({ files }: Call): string[][] {
   try {
-    return readTable(files[0])
+    return readTable(files[0]).rows
   } catch {
     throw badRequest('This file is no table')
   }

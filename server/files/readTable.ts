@@ -1,7 +1,19 @@
 import { inflateRawSync } from 'node:zlib'
 import { unguarded } from './formulas.ts'
 
-type Table = string[][]
+export type DecimalMark = '.' | ','
+
+export interface Table {
+  /** The first names the columns. */
+  rows: string[][]
+  /** How numbers are written where the file comes from, if it tells. */
+  decimalMark?: DecimalMark
+}
+
+interface UploadedFile {
+  name: string
+  data: Buffer
+}
 
 /** The separator is the one that a first line "sep=;" names, or else that the head has most of. */
 function readCsv(file: string): Table {
@@ -13,13 +25,15 @@ function readCsv(file: string): Table {
     `(?:"([^"]*(?:""[^"]*)*)"|(?!")([^${separator}\\r\\n]*))(${separator}|\\r\\n?|\\n|$)`,
     'y',
   )
-  const rows: Table = [[]]
+  // Semicolons stand between cells where commas stand before decimals.
+  const decimalMark = separator === ';' ? ',' : undefined
+  const rows: string[][] = [[]]
   for (;;) {
     const match = cell.exec(text)
     if (!match) throw new Error('A quotation is not closed')
     const [, quoted, plain, end] = match
     rows.at(-1)!.push(unguarded(plain ?? quoted.replaceAll('""', '"')))
-    if (!end) return rows
+    if (!end) return { rows, decimalMark }
     if (end !== separator) rows.push([])
   }
 }
@@ -67,23 +81,75 @@ const columnOf = (address: string) =>
     0,
   ) - 1
 
-function readXlsx(files: Map<string, () => string>): Table {
-  const paths = [...files.keys()].sort()
-  const read = (pattern: RegExp) => files.get(paths.find((path) => pattern.test(path)) ?? '')?.() ?? ''
-  const texts = elements(read(/sharedStrings\.xml$/), 'si').map(({ content }) => textOf(content))
-  return elements(read(/sheet\d*\.xml$/), 'row').map(({ content }) => {
+/** The formats of days and times that workbooks know by number alone. */
+const knownFormats: Record<string, string> = {
+  ...{ 14: 'd', 15: 'd', 16: 'd', 17: 'd', 18: 'h', 19: 'h:s', 20: 'h', 21: 'h:s', 22: 'd h' },
+  ...{ 45: 's', 46: '[h]:s', 47: 's' },
+}
+
+/** Days, times and numbers with zeros in front are kept as plain numbers: only their format tells what people see. */
+function shown(value: string, format: string): string {
+  if (/^0+$/.test(format)) return value.padStart(format.length, '0')
+  const [hasDay, hasTime, hasSeconds] = [/[dy]/, /[hs]/, /s/].map((part) => part.test(format))
+  const isDate = (hasDay || hasTime) && Number(value) < 2_958_466
+  if (!value || !isDate) return value
+  const seconds = Math.round(Number(value) * 86_400)
+  // Days are counted from the end of 1899.
+  const day = new Date((seconds - 25_569 * 86_400) * 1000).toISOString().slice(0, 10)
+  const parts = [format.includes('[h') ? seconds / 3600 : (seconds / 3600) % 24, (seconds / 60) % 60]
+  if (hasSeconds) parts.push(seconds % 60)
+  const time = parts.map((part) => String(Math.floor(part)).padStart(2, '0')).join(':')
+  if (!hasDay) return time
+  return hasTime && seconds % 86_400 ? `${day} ${time}` : day
+}
+
+/** The format of each style that cells name, without the texts and colours in it. */
+function formatsIn(styles: string): string[] {
+  const own = elements(styles, 'numFmt').map(({ attribute }) => [
+    attribute('numFmtId'),
+    textOf(attribute('formatCode') ?? '')
+      .toLowerCase()
+      .replace(/"[^"]*"|[\\_*].|\[(?!h)[^\]]*\]/g, ''),
+  ])
+  const formats = { ...knownFormats, ...(Object.fromEntries(own) as typeof knownFormats) }
+  const [{ content } = { content: '' }] = elements(styles, 'cellXfs')
+  return elements(content, 'xf').map(({ attribute }) => formats[attribute('numFmtId') ?? ''] ?? '')
+}
+
+function readXlsx(files: Map<string, () => string>): string[][] {
+  const paths = [...files.keys()]
+  const read = (end: string) => files.get(paths.find((path) => path.endsWith(end)) ?? '')?.() ?? ''
+  const texts = elements(read('sharedStrings.xml'), 'si').map(({ content }) => textOf(content))
+  const formats = formatsIn(read('styles.xml'))
+  // The book tells which tab comes first: the files of the sheets keep their names when people move the tabs.
+  const tab = elements(read('book.xml'), 'sheet').find(
+    ({ attribute }) => !attribute('state')?.endsWith('idden'),
+  )
+  const file = elements(read('book.xml.rels'), 'Relationship').find(
+    ({ attribute }) => attribute('Id') === tab?.attribute('r:id'),
+  )
+  const sheet = read(file!.attribute('Target')!.replace(/^\//, ''))
+  const rows: string[][] = []
+  for (const { content, attribute } of elements(sheet, 'row')) {
     const row: string[] = []
     for (const cell of elements(content, 'c')) {
       const value = textOf(elements(cell.content, 'v').at(0)?.content ?? cell.content)
-      const address = cell.attribute('r')
+      const [address, type, style] = ['r', 't', 's'].map(cell.attribute)
       row[address ? columnOf(address) : row.length] =
-        cell.attribute('t') === 's' ? texts[Number(value)] : value
+        type === 's'
+          ? texts[Number(value)]
+          : type && type !== 'n'
+            ? value
+            : shown(value, formats[Number(style)] ?? '')
     }
-    return Array.from(row, (cell: string | undefined) => cell ?? '')
-  })
+    // Empty rows are left out of the file.
+    while (rows.length < Number(attribute('r') ?? 0) - 1) rows.push([])
+    rows.push(Array.from(row, (cell: string | undefined) => cell ?? ''))
+  }
+  return rows
 }
 
-function readOds(content: string): Table {
+function readOds(content: string): string[][] {
   // The empty rest of a sheet is written as one element that repeats thousands of times.
   const times = (count: string | undefined) => Math.min(Number(count ?? 1), 256)
   return elements(elements(content, 'table:table')[0].content, 'table:table-row').flatMap((row) => {
@@ -96,7 +162,7 @@ function readOds(content: string): Table {
   })
 }
 
-function readRecords(records: Record<string, unknown>[]): Table {
+function readRecords(records: Record<string, unknown>[]): string[][] {
   const names = [...new Set(records.flatMap(Object.keys))]
   const cell = (value: unknown) =>
     typeof value === 'string' ? value : JSON.stringify(value ?? undefined) || ''
@@ -118,13 +184,22 @@ function decode(data: Buffer): string {
   }
 }
 
-/** The first sheet of a file in any format that `tableFile` writes. Throws when it is none of them. */
-export function readTable({ name, data }: { name: string; data: Buffer }): Table {
+function read({ name, data }: UploadedFile): Table {
   if (data.toString('latin1', 0, 4) === 'PK\x03\x04') {
     const files = unzip(data)
     const content = files.get('content.xml')
-    return content ? readOds(content()) : readXlsx(files)
+    return { rows: content ? readOds(content()) : readXlsx(files) }
   }
   const text = decode(data)
-  return name.endsWith('.json') ? readRecords(JSON.parse(text) as Record<string, unknown>[]) : readCsv(text)
+  if (!name.endsWith('.json')) return readCsv(text)
+  return { rows: readRecords(JSON.parse(text) as Record<string, unknown>[]) }
+}
+
+/** The first sheet of a file in any format that `tableFile` writes. Throws when it is none of them. */
+export function readTable(file: UploadedFile): Table {
+  const table = read(file)
+  const head = table.rows.findIndex((row) => row.some((cell) => cell.trim()))
+  // Empty rows above the names go behind them, so that all others keep the numbers that people see.
+  table.rows.unshift(...table.rows.splice(head, 1))
+  return table
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readTable } from './readTable.ts'
-import { tableFile } from './tables.ts'
+import { tableFile, zip } from './tables.ts'
 
 const typed = ['Soft\vbreak\uffff', '=1+1', "'@SUM(A1)", '+49 40', '- One\n- Two']
 
@@ -9,11 +9,13 @@ test.each([
   ['xlsx', ['Soft break ', ...typed.slice(1)]],
   ['ods', ['Soft break ', ...typed.slice(1)]],
 ])('what people type comes back from %s in signs that the format allows', (format, cells) => {
-  expect(readTable(tableFile('Typed', format, [typed]))).toEqual([cells])
+  expect(readTable(tableFile('Typed', format, [typed])).rows).toEqual([cells])
 })
 
 test('a long text leaves a workbook as one that Excel can open', () => {
-  const [[cell]] = readTable(tableFile('Typed', 'xlsx', [['a'.repeat(40_000)]]))
+  const {
+    rows: [[cell]],
+  } = readTable(tableFile('Typed', 'xlsx', [['a'.repeat(40_000)]]))
   expect(cell).toHaveLength(32_767)
 })
 
@@ -21,4 +23,36 @@ test('a spreadsheet program reads CSV as UTF-8, and runs nothing of it', () => {
   expect(tableFile('Typed', 'csv', [[...typed, -5]]).data.toString()).toBe(
     `\ufeff"Soft\vbreak\uffff","'=1+1","''@SUM(A1)","+49 40","'- One\n- Two","-5"`,
   )
+})
+
+test('of a workbook, the first tab arrives as people see it', () => {
+  const cell = (column: string, style: number, value: number | string) =>
+    `<c r="${column}" s="${style}"><v>${value}</v></c>`
+  const data = zip({
+    'xl/workbook.xml':
+      '<sheets><sheet name="Lists" state="hidden" r:id="r3"/><sheet name="New" r:id="r2"/><sheet name="Old" r:id="r1"/></sheets>',
+    'xl/_rels/workbook.xml.rels':
+      '<Relationship Id="r1" Target="worksheets/sheet1.xml"/><Relationship Id="r2" Target="/xl/worksheets/sheet2.xml"/>',
+    'xl/worksheets/sheet1.xml': '<row r="1"><c><v>0</v></c></row>',
+    'xl/worksheets/sheet2.xml': `<row r="2">${cell('A2', 0, 46028)}</row><row r="4">${[
+      cell('A4', 1, 46028),
+      cell('B4', 2, 46029.60416666666),
+      cell('C4', 3, 0.37847222),
+      cell('D4', 4, 1.5),
+      cell('E4', 5, 7),
+      cell('F4', 6, 0.05),
+      cell('G4', 1, 4915112345678),
+    ].join('')}</row>`,
+    'xl/styles.xml': `<numFmt numFmtId="164" formatCode="[$-407]dd/\\ mmm&quot;s&quot;"/><numFmt numFmtId="165" formatCode="[HH]:MM"/><numFmt numFmtId="166" formatCode="00000"/><cellXfs>${[
+      0, 164, 22, 20, 165, 166, 9,
+    ]
+      .map((id) => `<xf numFmtId="${id}"/>`)
+      .join('')}</cellXfs>`,
+  })
+  expect(readTable({ name: 'a.xlsx', data }).rows).toEqual([
+    ['46028'],
+    [],
+    [],
+    ['2026-01-06', '2026-01-07 14:30', '09:05', '36:00', '00007', '0.05', '4915112345678'],
+  ])
 })

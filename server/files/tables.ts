@@ -11,7 +11,7 @@ export type Rows = Cell[][]
 const quoted = (cell: Cell) => `"${guarded(String(cell)).replaceAll('"', '""')}"`
 
 /** An archive of uncompressed files: what the formats of spreadsheets are made of. */
-function zip(files: Record<string, string>): Buffer {
+export function zip(files: Record<string, string>): Buffer {
   const parts: Buffer[] = []
   const index: Buffer[] = []
   let offset = 0

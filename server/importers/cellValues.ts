@@ -1,6 +1,6 @@
 import type { Attribute } from '../../src/services/records.ts'
 import { fieldTypes } from '../cards/rules/fieldTypes/table.ts'
-import { db, type StoredProject } from '../db.ts'
+import { db, type StoredCard, type StoredProject } from '../db.ts'
 import { badRequest } from '../refusal.ts'
 import { canOpenProject } from '../rights.ts'
 
@@ -16,8 +16,8 @@ function personNamed(name: string, project: StoredProject): number {
   return person.id
 }
 
-function cardTitled(title: string, project: StoredProject): number {
-  const card = db.cards.first((one) => one.project_id === project.id && one.title === title)
+function cardTitled(title: string, byTitle: Map<string, StoredCard>): number {
+  const card = byTitle.get(title)
   if (!card) throw badRequest(`No card of this workspace is called “${title}”`)
   return card.id
 }
@@ -25,7 +25,12 @@ function cardTitled(title: string, project: StoredProject): number {
 /** The text of a cell as a client would send it for the field. */
 export function cellValue(
   text: string,
-  { field, items, project }: { field: Attribute; items: string[]; project: StoredProject },
+  {
+    field,
+    items,
+    project,
+    byTitle,
+  }: { field: Attribute; items: string[]; project: StoredProject; byTitle: Map<string, StoredCard> },
 ): unknown {
   const read = fieldTypes[field.type]?.fromCell
   if (!read) return text
@@ -33,6 +38,6 @@ export function cellValue(
     field,
     items,
     personNamed: (name) => personNamed(name, project),
-    cardTitled: (title) => cardTitled(title, project),
+    cardTitled: (title) => cardTitled(title, byTitle),
   })
 }

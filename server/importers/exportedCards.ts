@@ -20,10 +20,11 @@ export function readExportedCards(data: Buffer): Card[] {
 }
 
 /** Brings the cards back with their states, each below its parent. */
-export function importCards(project: StoredProject, cards: Card[], author: Author): void {
+export function* importCards(project: StoredProject, cards: Card[], author: Author): Generator<void, void> {
   const top = topCardOf(project)
   const made = new Map<unknown, StoredCard>()
   for (const card of cards.toSorted((a, b) => (a.path?.length ?? 0) - (b.path?.length ?? 0))) {
+    yield
     const copy = createCard(made.get(card.parent_id) ?? top, { title: card.title }, author)
     made.set(card.id, copy)
     copy.board_created = !!card.board_created

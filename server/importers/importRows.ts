@@ -1,22 +1,32 @@
-import type { Attribute, CardGroupType } from '../../src/services/records.ts'
+import type { Attribute, CardGroupType, FieldTypeName } from '../../src/services/records.ts'
 import { changeModel, rename, settle } from '../cards/rules/changes.ts'
-import { createCard, nextRef } from '../cards/rules/create.ts'
+import { createCard } from '../cards/rules/create.ts'
 import { fieldsOf, setValue } from '../cards/rules/fields.ts'
 import { addComment, type Author } from '../cards/rules/journal.ts'
-import { enter, leaveWhere } from '../cards/rules/membership.ts'
+import { endStays, enter } from '../cards/rules/membership.ts'
+import { lineUp, membershipIn } from '../cards/rules/order.ts'
 import { valuesOf } from '../cards/rules/queries.ts'
 import { sourceOf, topCardOf } from '../cards/rules/tree.ts'
 import { db, type StoredCard, type StoredProject } from '../db.ts'
+import type { Table } from '../files/readTable.ts'
 import { badRequest, Refusal } from '../refusal.ts'
 import { labelsOf } from '../search/labels.ts'
 import { cellValue, isSameName } from './cellValues.ts'
-import { restoring } from './exportedRows.ts'
-import { readerFor } from './notation.ts'
+import { restoring, type PlacedRow } from './exportedRows.ts'
+import { readerFor, type Reader } from './notation.ts'
 import { contextFor, fieldsFor, findGroup, groupFor, modelFor, type Target } from './targets.ts'
 
+/** What the column that tells the cards apart may call this one. */
+function namesOf(card: StoredCard, { type, name }: Target): string[] {
+  if (type === 'ref') return [`${card.ref}`, `#${card.ref}`]
+  if (type === 'title') return [card.title]
+  return valuesOf(card)
+    .filter((value) => isSameName(value.name, name))
+    .flatMap((value) => labelsOf(value).slice(0, 1))
+}
+
 export interface RowsImport {
-  /** The first row names the columns. */
-  table: string[][]
+  table: Table
   targets: Target[]
   /** The column that tells which card a row is about. */
   key?: Target
@@ -29,6 +39,11 @@ export interface RowsImport {
 export class RowsImporter {
   private readonly errors: { row: number; text: string }[] = []
   private readonly top: StoredCard
+  private readonly made = new Set<StoredCard>()
+  /** Cells name cards. To look through all of them for each cell would take minutes. */
+  private readonly byTitle = new Map<string, StoredCard>()
+  private readonly byKey = new Map<string, StoredCard>()
+  private readonly readKey?: Reader
 
   constructor(
     private readonly project: StoredProject,
@@ -36,32 +51,42 @@ export class RowsImporter {
     private readonly author: Author,
   ) {
     this.top = topCardOf(project)
+    const { key } = wishes
+    this.readKey = key && this.readerOf(key, key.attr_type)
   }
 
-  run(): string[] {
-    const { table, targets } = this.wishes
-    const firstNewRef = nextRef(this.project.id)
-    const placed = table.flatMap((cells, index) => {
-      if (!index || cells.every((cell) => !cell.trim())) return []
+  *run(): Generator<void, string[]> {
+    const { targets, table } = this.wishes
+    const [names] = table.rows
+    for (const card of db.cards.where(({ project_id }) => project_id === this.project.id)) this.remember(card)
+    const placed: PlacedRow[] = []
+    for (const [index, cells] of table.rows.entries()) {
+      yield
+      if (!index || cells.every((cell) => !cell.trim())) continue
       const row = index + 1
       const card = this.attempt(row, '', () => this.cardFor(cells))
-      return card ? [{ card, cells, row }] : []
-    })
-    // A card that was there changes only by the columns that the user has mapped.
-    const made = placed.filter(({ card }) => card.ref >= firstNewRef)
+      if (card) placed.push({ card, cells, row })
+    }
     // Only now: a cell may name a card of a later row.
-    const former = restoring(table[0], placed)
-    for (const one of made) this.attempt(one.row, '', () => former.nest(one))
+    const former = restoring(names, placed)
     const writers = targets.map((target) => ({ column: target.column, write: this.writerFor(target) }))
-    for (const { card, cells } of made) this.giveFields(card, cells)
-    for (const { card, cells, row } of placed) {
+    for (const one of placed) {
+      yield
+      const { card, cells, row } = one
+      // A card that was there changes only by the columns that the user has mapped.
+      const isNew = this.made.has(card)
+      if (isNew) {
+        this.attempt(row, '', () => former.nest(one))
+        this.giveFields(card, cells)
+      }
       for (const { column, write } of writers) {
         const text = cells[column]?.trim()
-        if (text && write) this.attempt(row, `, “${table[0][column]}”`, () => write(card, text))
+        if (text && write) this.attempt(row, `, “${names[column]}”, “${text}”`, () => write(card, text))
       }
+      // Last, because a group sets the state of the cards that enter it.
+      if (isNew) this.attempt(row, '', () => former.conclude(one))
     }
-    // Last, because a group sets the state of the cards that enter it.
-    for (const one of made) this.attempt(one.row, '', () => former.conclude(one))
+    lineUp(this.project)
     settle(...placed.map(({ card }) => card))
     return this.errors.sort((a, b) => a.row - b.row).map(({ text }) => text)
   }
@@ -80,11 +105,13 @@ export class RowsImporter {
     const texts = (kind: Target['type']) =>
       targets.flatMap(({ type, column }) => (type === kind && cells[column]?.trim()) || [])
     const title = texts('title').join(' ')
-    const known = key && this.findCard(key, cells[key.column]?.trim())
+    const known = key && this.byKey.get(this.readKey!(cells[key.column]?.trim() ?? ''))
     if (!known && key && updateOnly) throw badRequest('No card matches it')
     const card = known ? sourceOf(known) : createCard(this.top, { title }, this.author)
     if (card.project_id !== this.project.id) throw badRequest('It shows a card of another workspace')
-    if (known && title) rename(card, title)
+    if (!known) this.made.add(card)
+    else if (title) rename(card, title)
+    this.remember(card)
     for (const name of texts('model')) changeModel(card, modelFor(this.project, name).id)
     return card
   }
@@ -103,32 +130,28 @@ export class RowsImporter {
     if (model) changeModel(card, model.id)
   }
 
-  private findCard({ type, name }: Target, text = ''): StoredCard | undefined {
-    const matches = (card: StoredCard) => {
-      if (type === 'ref') return String(card.ref) === text.replace(/^#/, '')
-      if (type === 'title') return card.title === text
-      return valuesOf(card).some((value) => isSameName(value.name, name) && labelsOf(value)[0] === text)
-    }
-    return db.cards.first(
-      (card) =>
-        card.project_id === this.project.id && card !== this.top && !card.is_template && matches(card),
-    )
+  /** The first card of a name stays the one that it means. */
+  private remember(card: StoredCard): void {
+    const { key } = this.wishes
+    if (!this.byTitle.has(card.title)) this.byTitle.set(card.title, card)
+    if (!key || card === this.top || card.is_template) return
+    for (const name of namesOf(card, key)) if (!this.byKey.has(name)) this.byKey.set(name, card)
   }
 
   private writerFor(target: Target): ((card: StoredCard, text: string) => unknown) | undefined {
     const { author, project } = this
     if (target.type === 'comment') return (card, text) => addComment(author, card, text)
     if (target.type === 'children') {
-      return (card, text) => text.split(/\s*\n\s*/).map((title) => createCard(card, { title }, author))
+      return (card, text) =>
+        text.split(/\s*\n\s*/).map((title) => this.remember(createCard(card, { title }, author)))
     }
     if (target.type === 'context') {
       const context = contextFor(project, target.name)
       return (card, text) => this.putInGroups(card, context, text)
     }
     if (target.type !== 'attribute') return
-    const column = this.wishes.table.slice(1).map((cells) => cells[target.column]?.trim() ?? '')
     const readers = new Map(
-      fieldsFor(project, target, author.user).map((field) => [field, readerFor(field.type, column)]),
+      fieldsFor(project, target, author.user).map((field) => [field, this.readerOf(target, field.type)]),
     )
     return (card, text) => {
       const field = fieldsOf(card).find((own) => readers.has(own))
@@ -137,11 +160,18 @@ export class RowsImporter {
     }
   }
 
+  private readerOf({ column }: Target, type: FieldTypeName): Reader {
+    const { rows, decimalMark } = this.wishes.table
+    const texts = rows.slice(1).map((cells) => cells[column]?.trim() ?? '')
+    return readerFor(type, texts, decimalMark)
+  }
+
   private writeCell(card: StoredCard, field: Attribute, text: string): void {
     if (field.type === 'formula') return
     if (field.type === 'group_type')
       return this.putInGroups(card, db.groupTypes.need(field.group_type_id), text)
-    const sent = cellValue(text, { project: this.project, field, items: this.itemsOf(text) })
+    const { project, byTitle } = this
+    const sent = cellValue(text, { project, field, items: this.itemsOf(text), byTitle })
     setValue(card, field, sent, this.author.user)
   }
 
@@ -151,8 +181,14 @@ export class RowsImporter {
     const groups = (isOne ? [text] : this.itemsOf(text)).map((title) =>
       groupFor(context, title, board, this.top),
     )
-    leaveWhere(card, ({ id, type_id }) => type_id === context.id && !groups.some((group) => group.id === id))
-    for (const group of groups) enter(card, group, { author: this.author })
+    const left = card.groups.filter(
+      ({ id, type_id }) => type_id === context.id && !groups.some((group) => group.id === id),
+    )
+    // `lineUp` closes the gaps, too.
+    card.groups = card.groups.filter((member) => !left.includes(member))
+    endStays(card, left)
+    for (const group of groups)
+      if (!membershipIn(card, group.id)) enter(card, group, { position: Infinity, author: this.author })
   }
 
   private itemsOf(text: string): string[] {

@@ -42,34 +42,46 @@ const rowsOf = async ({ id }: Project, names = ['title', 'Cost', 'Stage']) =>
   )
 
 test('what cannot be taken is told once, and the rest arrives', async () => {
-  const csv = '\uFEFFTask;Cost;Stage\n"Say ""hi""; wave";12;To do\n;3;Done\n\nPay;lots;Done, Billed\n'
+  const csv = '\uFEFFTask;Cost;Stage\n"Say ""hi""; wave";1.200;To do\n;3;Done\n\nPay;lots;Done, Billed\n'
   const project = await importFile('tasks.csv', csv, columns)
-  expect(project.import_errors).toEqual(['Row 3: A card needs a title', 'Row 5, “Cost”: A number is needed'])
+  expect(project.import_errors).toEqual([
+    'Row 3: A card needs a title',
+    'Row 5, “Cost”, “lots”: A number is needed',
+  ])
   expect(await rowsOf(project)).toEqual([
-    ['Say "hi"; wave', 12, 'To do'],
+    ['Say "hi"; wave', 1200, 'To do'],
     ['Pay', '', 'Done, Billed'],
   ])
-  expect((await finished(project)).import_errors).toBeNull()
+  // An empty list would take away what a page has been pushed and not yet shown.
+  expect(await finished(project)).not.toHaveProperty('import_errors')
 })
 
 test('numbers and dates are read as their column writes them, and what may be two things is told', async () => {
   const cases: [type: string, cells: string[], values: unknown[]][] = [
     ['number', ['12,5', '1.234', '1.234,50'], [12.5, 1234, 1234.5]],
-    ['number', ['1,234.50', '-1,234', '7'], [1234.5, -1234, 7]],
+    ['number', ["CHF 1'234.50", '-1,234', '7 EUR'], [1234.5, -1234, 7]],
     ['number', ['1.234', '1,234', '1.2.3'], [1.234, '', '']],
     ['number', ['−5', '1.234,00 €', '€ 2.000'], [-5, 1234, 2000]],
+    ['number', ['1.200 €', '900 €', '12,3 %'], [1200, 900, 0.123]],
+    ['number', ['$1,200', '$900', '5 %'], [1200, 900, 0.05]],
     ['date', ['01.02.2027', '2027-02-03', '46054'], ['2027-02-01', '2027-02-03', '2026-02-01']],
     ['date', ['1/2/2027', '13/2/2027', '31/2/2027'], ['2027-02-01', '2027-02-13', '']],
     ['date', ['1/2/2027 – 1/13/2027', '', '2027-02-30'], ['2027-01-02 – 2027-01-13', '', '']],
     ['date', ['1/2/2027', '3/3/2027', '2/1/2027'], ['', '2027-03-03', '']],
+    ['date', ['31/12/2026', '12/31/2026', '3/4/2026'], ['2026-12-31', '2026-12-31', '']],
+    [
+      'date',
+      ['3.4.26', '3/5/2026 2:30 PM', '3/13/99 9:05'],
+      ['2026-04-03', '2026-03-05 14:30', '1999-03-13 09:05'],
+    ],
   ]
   const names = cases.map((_, index) => `Column ${index}`)
-  const rows = [0, 1, 2].map((row) => [row, ...cases.map(([, cells]) => cells[row])].join(';'))
+  const rows = [0, 1, 2].map((row) => [row, ...cases.map(([, cells]) => cells[row])].join('\t'))
   const targets = [title, ...cases.map(([type], index) => field(names[index], type))]
-  const project = await importFile('a.csv', [['Task', ...names].join(';'), ...rows].join('\n'), targets)
+  const project = await importFile('a.csv', [['Task', ...names].join('\t'), ...rows].join('\n'), targets)
   const read = await rowsOf(project, names)
   expect(cases.map((_, index) => read.map((row) => row[index]))).toEqual(cases.map(([, , values]) => values))
-  expect(project.import_errors).toHaveLength(6)
+  expect(project.import_errors).toHaveLength(7)
 })
 
 test.each([
@@ -80,7 +92,7 @@ test.each([
       ['Two', 2, 'To do'],
       ['Three', 3, ''],
     ],
-    null,
+    undefined,
   ],
   [
     true,
@@ -139,7 +151,7 @@ test('a spreadsheet export comes back nested, with its states and its archive', 
   const copy = await importFile('a.xlsx', file, [], { mapping: { [fields[0][0]]: title } })
   const original = db.projects.first(({ slug }) => slug === 'spring-launch') as unknown as Project
   const names = ['full title', 'state', 'is archived']
-  expect(copy.import_errors).toBeNull()
+  expect(copy.import_errors).toBeUndefined()
   expect((await rowsOf(copy, names)).sort()).toEqual((await rowsOf(original, names)).sort())
 })
 
@@ -150,12 +162,25 @@ test('new cards can have the fields that only one card type has', async () => {
   await call('/models', { method: 'POST', body: { name: 'Asset', project_id: id, attributes } })
   const targets = [title, field('Budget', 'number'), field('Note', 'text')]
   const project = await importFile('b.csv', 'T,B,N\nFilm,90,Short\nCall,,Soon', targets, { project_id: id })
-  expect(project.import_errors).toBeNull()
+  expect(project.import_errors).toBeUndefined()
   expect(await rowsOf(project, ['title', 'Budget', 'Note', 'model'])).toEqual([
     ['Old', '', '', ''],
     ['Film', 90, 'Short', 'Asset'],
     ['Call', '', 'Soon', ''],
   ])
+})
+
+test('thousands of rows arrive in their order, and leave others a turn', async () => {
+  const rows = Array.from({ length: 5000 }, (_, index) => `Card ${index},To do`)
+  const { id } = await importFile('a.csv', 'T,S\nFirst,To do', [title, columns[2]])
+  const counts = new Set<number>()
+  const cards = () => db.cards.where(({ project_id, parent_id }) => project_id === id && parent_id !== null)
+  const watch = setInterval(() => counts.add(cards().length))
+  await importFile('b.csv', ['T,S', ...rows].join('\n'), [title, columns[2]], { project_id: id })
+  clearInterval(watch)
+  expect(counts.size).toBeGreaterThan(2)
+  const places = cards().map(({ ref, position, groups }) => [ref, position, groups[0].position])
+  expect(places).toEqual(['First', ...rows].map((_, index) => [index + 1, index + 1, index]))
 })
 
 test('a workspace stays open when an import into it fails', async () => {
@@ -174,7 +199,7 @@ test.each([
   ['the letters of Windows', Buffer.from(sheet.replace('€', '\x80'), 'latin1')],
   ['UTF-8, naming its separator', Buffer.from(`\uFEFFsep=\t\r\n${sheet}`)],
 ])('a sheet in %s is read', (_encoding, data) => {
-  expect(readTable({ name: 'a.txt', data })).toEqual([
+  expect(readTable({ name: 'a.txt', data }).rows).toEqual([
     ['Größe', 'Cost'],
     ['12 €', '1'],
   ])

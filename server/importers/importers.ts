@@ -1,6 +1,6 @@
 import { Params, type Call } from '../call.ts'
 import type { StoredUser } from '../db.ts'
-import { readTable } from '../files/readTable.ts'
+import { readTable, type Table } from '../files/readTable.ts'
 import { backToApplication } from '../organizations/integrations.ts'
 import { projectAnswer, projectIn } from '../projects/answers.ts'
 import { addFirstView } from '../projects/firstView.ts'
@@ -17,7 +17,7 @@ import { findContext, readMapping } from './targets.ts'
 
 const authorized = new WeakSet<StoredUser>()
 /** The files that each person has had read. Their places in the list are their ids, from 1. */
-const discovered = new WeakMap<StoredUser, string[][][]>()
+const discovered = new WeakMap<StoredUser, Table[]>()
 
 function importerIn(call: Call, isOpening = false) {
   const importer = importers.find(({ name }) => name === call.value('name'))
@@ -34,17 +34,18 @@ function uploadIn({ files: [file] }: Call) {
 }
 
 /** Nothing when the source cannot be read, or names no column. */
-function tableIn(call: Call): string[][] | undefined {
+function tableIn(call: Call): Table | undefined {
   if (importerIn(call).import_from === 'remote') {
-    return remoteLists.find(({ id }) => id === call.value('remote_id'))?.table
+    return remoteLists.find(({ id }) => id === call.value('remote_id'))
   }
   const id = call.optionalNumber('discover_file_id')
   if (id !== null) return discovered.get(call.user)?.[id - 1]
   const file = uploadIn(call)
   try {
-    const [head, ...rows] = readTable(file)
+    const { rows, decimalMark } = readTable(file)
+    const [head, ...others] = rows
     const names = head.slice(0, head.findLastIndex((name) => name.trim()) + 1).map((name) => name.trim())
-    return names.length ? [names, ...rows] : undefined
+    return names.length ? { rows: [names, ...others], decimalMark } : undefined
   } catch {
     return undefined
   }
@@ -66,7 +67,7 @@ route('importers.list_projects', 'GET', (call) =>
 route('importers.discover', 'POST', (call) => {
   const table = tableIn(call)
   if (!table) return { error: 'The source could not be read' }
-  const fields = fieldsToMap(table[0])
+  const fields = fieldsToMap(table.rows[0])
   if (!call.files.length) return { fields }
   const tables = [...(discovered.get(call.user) ?? []), table]
   discovered.set(call.user, tables)
@@ -76,15 +77,15 @@ route('importers.discover', 'POST', (call) => {
 function rowsWork(call: Call, options: Params): Work {
   const table = tableIn(call)
   if (!table) throw badRequest('The source could not be read')
-  const targets = readMapping(call.object('mapping'), table[0].length)
+  const targets = readMapping(call.object('mapping'), table.rows[0].length)
   const keyColumn = importerIn(call).support_updates ? call.optionalNumber('update_field') : null
   const key = targets.find(({ column }) => column === keyColumn)
   if (!key && !targets.some(({ type }) => type === 'title'))
     throw badRequest('No field is mapped to the title')
   const separator = options.optionalText('separator') || ','
   const wishes = { table, targets, key, separator, updateOnly: call.flag('update_only') }
-  return (project, isNew) => {
-    const errors = new RowsImporter(project, wishes, { user: call.user }).run()
+  return function* (project, isNew) {
+    const errors = yield* new RowsImporter(project, wishes, { user: call.user }).run()
     const context = targets.find(({ type }) => type === 'context')
     if (isNew && context) addFirstView(project, 'kanban', findContext(project, context.name))
     else if (isNew) addFirstView(project, 'list')
@@ -95,8 +96,8 @@ function rowsWork(call: Call, options: Params): Work {
 function cardsWork(call: Call, options: Params): Work {
   const cards = readExportedCards(uploadIn(call).data)
   const wanted = cards.filter(({ is_archived }) => !is_archived || !options.flag('skip_archived'))
-  return (project) => {
-    importCards(project, wanted, { user: call.user })
+  return function* (project) {
+    yield* importCards(project, wanted, { user: call.user })
     addFirstView(project, 'list')
     return []
   }

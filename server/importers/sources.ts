@@ -46,7 +46,7 @@ export const remoteLists = [
   {
     id: 'fair',
     title: 'Trade fair',
-    table: [
+    rows: [
       ['Task', 'List', 'Due', 'Steps'],
       ['Book the stand', 'Done', '2027-01-15', ''],
       ['Print the flyers', 'Doing', '2027-02-10', 'Write the text\nChoose the paper'],
@@ -56,7 +56,7 @@ export const remoteLists = [
   {
     id: 'office',
     title: 'Office move',
-    table: [
+    rows: [
       ['Task', 'List', 'Cost'],
       ['Hire a van', 'To do', '180'],
       ['Order desks', 'Doing', 'to be asked'],

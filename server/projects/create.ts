@@ -40,7 +40,6 @@ export function createProject(user: StoredUser, wishes: NewProject): StoredProje
     is_public: false,
     push_id: secretKey(),
     status: null,
-    import_errors: null,
     guide: '',
     attributes: [],
     attribute_containers: [],

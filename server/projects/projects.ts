@@ -242,7 +242,7 @@ function update(call: Call): unknown {
     throw badRequest('No such group here')
   }
   if (call.has('title')) rename(topCardOf(project), call.text('title'))
-  if (call.flag('keep_failed_import')) Object.assign(project, { status: null, import_errors: null })
+  if (call.flag('keep_failed_import')) project.status = null
   for (const file of call.files) {
     const { url } = storeFile(file, project)
     if (file.field === 'image_cover') project.image_cover_url = url

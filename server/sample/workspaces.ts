@@ -137,7 +137,6 @@ export function addWorkspaces(people: People, orgs: ReturnType<typeof addOrganiz
     title: 'Supplier list',
     owner: acme,
     status: 'error',
-    import_errors: ['Row 14 has no title', 'Row 31: “next Tuesday” is no date'],
   })
 
   // A role that may do very little; what it may, the cards' sample data adds once there are fields and groups.

@@ -4,11 +4,10 @@ import { deleteWith } from '../../deleteWith.ts'
 import { badRequest } from '../../refusal.ts'
 import { recount } from './counters.ts'
 import { bringContexts, groupOn, ownGroups, typeIn } from './counterparts.ts'
-import { nextRef } from './create.ts'
 import { fieldsOf } from './fields.ts'
 import type { Author } from './journal.ts'
 import { awayFrom, endStays, enter, isInReach, join, leaveWhere } from './membership.ts'
-import { closeGap, nextPosition, placeInGroup } from './order.ts'
+import { closeGap, placeInGroup } from './order.ts'
 import { setState } from './states.ts'
 import { ancestorsOf, descendantsOf, isLive, projectOf, sourceOf, topCardOf } from './tree.ts'
 
@@ -158,7 +157,6 @@ export function demandOutside(board: StoredCard, ...cards: StoredCard[]): void {
 export function moveToBoard(card: StoredCard, board: StoredCard): void {
   if (card.parent_id === null) throw badRequest('The main board of a workspace cannot be moved')
   demandOutside(board, card)
-  const below = descendantsOf(card)
   const oldParent = card.parent_id
   const oldGroups = card.groups
   const from = card.project_id
@@ -166,10 +164,9 @@ export function moveToBoard(card: StoredCard, board: StoredCard): void {
   if (project !== projectOf(card)) bringContexts(card, project)
   card.parent_id = board.id
   if (board.project_id !== card.project_id) {
+    const below = descendantsOf(card)
     for (const moved of [card, ...below]) {
-      moved.ref = nextRef(board.project_id)
-      moved.position = nextPosition(board.project_id)
-      moved.project_id = board.project_id
+      Object.assign(moved, db.cards.next(board.project_id), { project_id: board.project_id })
       // Its link was given by the workspace that it leaves.
       db.shares.deleteWhere(({ token }) => token === moved.share_token)
       moved.share_token = null

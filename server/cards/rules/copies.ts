@@ -3,10 +3,9 @@ import { db, now, type StoredCard, type StoredGroup } from '../../db.ts'
 import { userRef } from '../../user/users.ts'
 import { settleIn } from './changes.ts'
 import { groupOn, ownGroups, typeIn } from './counterparts.ts'
-import { insertCard, nextRef } from './create.ts'
+import { insertCard } from './create.ts'
 import type { Author } from './journal.ts'
 import { enter, join } from './membership.ts'
-import { nextPosition } from './order.ts'
 import { childrenOf, isLive } from './tree.ts'
 
 /** Nobody has voted for a copy yet. */
@@ -36,8 +35,6 @@ export function copyCard(
 ): StoredCard {
   const copied = insertCard(author.user, {
     ...card,
-    ref: nextRef(board.project_id),
-    position: nextPosition(board.project_id),
     project_id: board.project_id,
     parent_id: board.id,
     ...copiedFields(card),

@@ -6,13 +6,7 @@ import { userRef } from '../../user/users.ts'
 import { fieldsOf, findField, keptValue, setValue } from './fields.ts'
 import type { Author } from './journal.ts'
 import { enter } from './membership.ts'
-import { nextPosition } from './order.ts'
 import { projectOf, topCardOf } from './tree.ts'
-
-export const nextRef = (projectId: number): number =>
-  db.cards
-    .where(({ project_id }) => project_id === projectId)
-    .reduce((last, { ref }) => Math.max(last, ref), -1) + 1
 
 type NewCard = Pick<StoredCard, 'project_id' | 'parent_id' | 'title'> & Partial<StoredCard>
 
@@ -20,13 +14,12 @@ type NewCard = Pick<StoredCard, 'project_id' | 'parent_id' | 'title'> & Partial<
 export function insertCard(user: StoredUser | null, card: NewCard): StoredCard {
   return db.cards.insert({
     ...blankCard(),
-    ref: nextRef(card.project_id),
-    position: nextPosition(card.project_id),
     link_id: null,
     created_by: user && userRef(user),
     created_at: now(),
     updated_at: now(),
     ...card,
+    ...db.cards.next(card.project_id),
   })
 }
 
@@ -36,8 +29,6 @@ export function insertTopCard(user: StoredUser, project: StoredProject): StoredC
     project_id: project.id,
     parent_id: null,
     title: project.title,
-    ref: 0,
-    position: 0,
     board_created: true,
   })
   project.top_level_card_id = card.id
