@@ -570,6 +570,71 @@ it('finds, computes and sets the same after a field or a column got another name
   }
 })
 
+it.each<[how: string, saves: [cost: string, price: string][]]>([
+  ['exchanged', [['Price', 'Cost']]],
+  ['handed on', [['Planned', 'Cost']]],
+  [
+    'given twice and taken back',
+    [
+      ['Price', 'Price'],
+      ['Cost', 'Price'],
+    ],
+  ],
+  [
+    'a built-in one and taken back',
+    [
+      ['Title', 'Price'],
+      ['Cost', 'Price'],
+    ],
+  ],
+])('finds and computes the same after the name of a field was %s', async (_how, saves) => {
+  const cost = await addField({ type: 'number', name: 'Cost' })
+  const price = await addField({ type: 'number', name: 'Price' })
+  const gross = await addField({ type: 'formula', name: 'Gross', options: { query: '{Cost} * 2' } })
+  const [{ id }] = await addCards('Lamp')
+  await send('POST', `/cards/${id}/attributes/${cost.id}`, { value: 5 })
+  const view = await send<View>('POST', '/views', {
+    name: 'Dear',
+    project_id: project.id,
+    filter: '{Cost}=5',
+  })
+  for (const [first, second] of saves) {
+    const { attributes } = await read<Project>(`/projects/${project.id}`)
+    const formula = attributes.find((field) => field.id === gross.id)
+    const fields = [{ ...cost, name: first }, { ...price, name: second }, formula]
+    await send('PUT', `/projects/${project.id}/attributes`, { attributes: fields })
+  }
+  const { attributes } = await read<Card>(`/cards/${id}`)
+  expect(attributes.find(({ name }) => name === 'Gross')?.value).toBe(10)
+  const { filter } = await read<View>(`/views/${view.id}`)
+  expect(await read(`/projects/${project.id}/cards?only_ids=true&filter=${query(filter!)}`)).toEqual([id])
+})
+
+it('finds the cards of a column again that was called like another one for a while', async () => {
+  const filter = '#{Status}:{Doing}'
+  const view = await send<View>('POST', '/views', { name: 'Busy', project_id: project.id, filter })
+  for (const title of ['Done', 'Doing']) await send('PUT', `/cards/${board}/groups/${doing.id}`, { title })
+  expect(await read(`/views/${view.id}`)).toMatchObject({ filter })
+})
+
+it('leaves the formula of a shared type alone while another workspace has the field that it names', async () => {
+  const gross = { name: 'Gross', type: 'formula', options: { query: '{Cost} * 2' } }
+  const model = await send<CardModel>('POST', '/models', {
+    name: 'Lamp',
+    project_id: project.id,
+    attributes: [gross],
+  })
+  const cost = await addField({ type: 'number', name: 'Cost' })
+  const [{ id }] = await addCards('First', { model_id: model.id })
+  await send('POST', `/cards/${id}/attributes/${cost.id}`, { value: 5 })
+  db.models.need(model.id).is_project_specific = false
+  const copy = await send<Project>('POST', `/projects/${project.id}/copy`)
+  const [its] = db.projects.need(copy.id).attributes
+  await send('PUT', `/projects/${copy.id}/attributes/${its.id}`, { name: 'Budget' })
+  const { attributes } = await read<Card>(`/cards/${id}`)
+  expect(attributes.find(({ name }) => name === 'Gross')?.value).toBe(10)
+})
+
 it('leaves cards as they are when the choices of their field are replaced', async () => {
   const route = await addField({ type: 'choice', name: 'Route', options: { items: ['By ship', 'By rail'] } })
   const [{ id }] = await addCards('Lamps')

@@ -17,6 +17,7 @@ import { saveFields } from './rules/definitions.ts'
 import { announce, authorFor, cardRef, followersOf, groupRef, record } from './rules/journal.ts'
 import { demandEntry, demandOpen, isInReach } from './rules/membership.ts'
 import { compute, filterCards } from './rules/queries.ts'
+import { followNames } from './rules/renames.ts'
 import { stateChange, stateName } from './rules/stateChanges.ts'
 import { aliasState, builtinStates, readState } from './rules/states.ts'
 import {
@@ -277,7 +278,9 @@ route('cards.update_self_attributes', 'PUT', (call) => {
   const project = projectOf(card)
   demand(call.user, project, 'project', 'MANAGE_ATTRIBUTES')
   const home = { owner: project.owner, projects: [project], user: call.user }
-  card.self_attributes = saveFields(card.self_attributes ?? [], call.list('attributes'), home)
+  card.self_attributes = followNames(() =>
+    saveFields(card.self_attributes ?? [], call.list('attributes'), home),
+  )
   changed(call, card, 'attributes')
   return card.self_attributes
 })

@@ -11,6 +11,7 @@ import { cardOf, groupsNamed } from './access.ts'
 import { moveToBoard, settle } from './rules/changes.ts'
 import { copyCard } from './rules/copies.ts'
 import { announce } from './rules/journal.ts'
+import { settleLabels } from './rules/labels.ts'
 import { demandOpen, enter } from './rules/membership.ts'
 import { childrenOf, descendantsOf, projectOf, topCardOf } from './rules/tree.ts'
 import type { SharedType } from './types.ts'
@@ -22,6 +23,7 @@ function enable(types: SharedType[], from: StoredProject, to: StoredProject): vo
     type.used_by.push(to.id)
     type.is_project_specific = false
   }
+  settleLabels()
 }
 
 /** What belongs to one workspace alone goes with its cards, and stays out of all others. */

@@ -2,15 +2,16 @@ import type { Attribute, ContainerLayout } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
 import { db, type StoredModel, type StoredProject } from '../db.ts'
 import { orgIn } from '../organizations/answers.ts'
-import { ownedBy } from '../ownedBy.ts'
 import { projectAllowing, projectIn } from '../projects/answers.ts'
 import { push } from '../push.ts'
 import { badRequest, Refusal } from '../refusal.ts'
 import { demand, demandOrgLevel, Level, may } from '../rights.ts'
 import { route } from '../routes.ts'
 import { createField, type FieldHome, removeField, saveFields, updateField } from './rules/definitions.ts'
-import { baseFields, modelChain } from './rules/fields.ts'
+import { baseFields, modelChain, projectsWithFieldsOf } from './rules/fields.ts'
+import { settleLabels } from './rules/labels.ts'
 import { placeField } from './rules/layout.ts'
+import { followNames } from './rules/renames.ts'
 import { demandType, demandUse, projectsUsing, tellUsers } from './types.ts'
 
 /** Fields belong to a card type, to a project or to an organisation; all three take the same requests. */
@@ -72,7 +73,7 @@ function ofProject(call: Call): Owner {
 function ofOrganization(call: Call): Owner {
   const org = orgIn(call)
   demandOrgLevel(call.user, org.id, Level.manager)
-  const projects = db.projects.where((project) => project.use_org_attributes && ownedBy(org)(project))
+  const projects = projectsWithFieldsOf(org)
   return {
     owner: { type: 'org', id: org.id },
     user: call.user,
@@ -110,7 +111,8 @@ for (const [resource, ownerIn] of [
   route(`${resource}.update_attribute`, 'PUT', (call) => {
     const owner = ownerIn(call)
     const changes = call.given('name', 'description', 'default_value', 'is_pii', 'options')
-    const field = updateField(fieldIn(call, owner.fields), changes as Partial<Attribute>, owner)
+    const field = fieldIn(call, owner.fields)
+    followNames(() => updateField(field, changes as Partial<Attribute>, owner))
     owner.tell()
     return field
   })
@@ -146,6 +148,7 @@ for (const [resource, ownerIn] of [
     else demand(call.user, target, 'project', 'MANAGE_ATTRIBUTES')
     owner.fields.splice(owner.fields.indexOf(field), 1)
     target.attributes.push(field)
+    settleLabels()
     owner.tell()
     if ('used_by' in target) tellUsers(call, 'model_updated', target)
     else push.toRoom(target, 'project_updated', undefined, call.sid)
@@ -181,7 +184,7 @@ for (const [resource, ownerIn] of [
 ] as const) {
   route(`${resource}.update_attributes`, 'PUT', (call) => {
     const owner = ownerIn(call)
-    const saved = saveFields(owner.fields, call.list('attributes'), owner)
+    const saved = followNames(() => saveFields(owner.fields, call.list('attributes'), owner))
     owner.tell()
     return saved
   })

@@ -103,9 +103,7 @@ route('project_group_types.create_group_type_in_project', 'POST', create)
 route('card_group_types.update', 'PUT', (call) => {
   const type = typeIn(call)
   demandType(call.user, 'card_group_type', type, 'EDIT')
-  const from = type.name
-  Object.assign(type, settingsIn(call))
-  if (type.name !== from) followNames(projectsUsing(type), [{ kind: 'context', from, to: type.name }])
+  followNames(() => Object.assign(type, settingsIn(call)))
   if (call.value('scope') === 'project' && type.scope === 'card')
     gatherGroups(type, call.ids('groups_to_delete'))
   else if (call.has('scope') && call.value('scope') !== type.scope) {

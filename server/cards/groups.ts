@@ -18,7 +18,6 @@ import { followNames } from './rules/renames.ts'
 import { recordingFinished } from './rules/stateChanges.ts'
 import { readState, setState } from './rules/states.ts'
 import { isLive, projectOf, topCardOf } from './rules/tree.ts'
-import { projectsUsing } from './types.ts'
 
 interface Holding {
   group: StoredGroup
@@ -123,11 +122,8 @@ function tellStates(author: Author, group: StoredGroup): void {
 route('card_groups.update', 'PUT', (call) => {
   const { group, board } = groupIn(call, 'EDIT')
   const changes = settingsIn(call)
-  const { card_state: stoodForState, title: from } = group
-  Object.assign(group, changes)
-  const type = db.groupTypes.need(group.type_id)
-  if (group.title !== from)
-    followNames(projectsUsing(type), [{ kind: 'group', from, to: group.title, of: type.name }])
+  const { card_state: stoodForState } = group
+  followNames(() => Object.assign(group, changes))
   tell(call, 'group_updated', group)
   if (stoodForState || group.card_state) tellStates(call, group)
   record(call, board, { verb: 'UPDATE', message: '{actor} updated {object}', object: groupRef(group) }, [])

@@ -1,6 +1,6 @@
 import type { CardModel } from '../../src/services/records.ts'
 import type { Call } from '../call.ts'
-import { db, type StoredModel, type StoredProject } from '../db.ts'
+import { db, type StoredModel } from '../db.ts'
 import { orgIn } from '../organizations/answers.ts'
 import { ownedBy } from '../ownedBy.ts'
 import { projectIn } from '../projects/answers.ts'
@@ -13,6 +13,7 @@ import { changeModel } from './rules/changes.ts'
 import { leaveForms, saveFields } from './rules/definitions.ts'
 import { modelChain } from './rules/fields.ts'
 import { recordInProject } from './rules/journal.ts'
+import { settleLabels } from './rules/labels.ts'
 import { followNames } from './rules/renames.ts'
 import {
   demandReadable,
@@ -89,9 +90,7 @@ export const insertModel = (model: Partial<StoredModel> & Pick<CardModel, 'name'
 route('card_models.update_model', 'PUT', (call) => {
   const model = modelIn(call)
   demandType(call.user, 'card_model', model, 'EDIT')
-  const from = model.name
-  apply(call, model)
-  if (model.name !== from) followNames(projectsUsing(model), [{ kind: 'type', from, to: model.name }])
+  followNames(() => apply(call, model))
   tellUsers(call, 'model_updated', model)
   return model
 })
@@ -102,6 +101,7 @@ route('card_models.share_model', 'PUT', (call) => {
   if (model.owner?.type !== 'org') throw new Refusal(412, 'Only types of a team can be shared')
   demandOrgLevel(call.user, model.owner.id, Level.manager)
   model.is_project_specific = false
+  settleLabels()
   tellUsers(call, 'model_updated', model)
   return model
 })
@@ -116,6 +116,7 @@ route('card_models.make_model_private', 'PUT', (call) => {
   demandUse(project, model)
   model.is_project_specific = true
   model.used_by = [project.id]
+  settleLabels()
   tellUsers(call, 'model_updated', model)
   return model
 })
@@ -154,20 +155,10 @@ function removeModel({ id, attributes }: StoredModel): void {
 route('project_models.enable_model', 'PUT', (call) => {
   const model = modelIn(call)
   const project = enable(call, 'card_model', model)
-  useLabels(model, project, true)
+  settleLabels()
   push.toRoom(project, 'model_enabled', model.id, call.sid)
   return model
 })
-
-/** The labels of a type's fields are used wherever the type is. */
-function useLabels(model: StoredModel, project: StoredProject, used: boolean): void {
-  for (const { group_type_id } of model.attributes) {
-    const type = db.groupTypes.get(group_type_id)
-    if (!type) continue
-    type.used_by = type.used_by.filter((id) => id !== project.id)
-    if (used) type.used_by.push(project.id)
-  }
-}
 
 /** Answers whether the type is gone altogether. Cards that had it have none afterwards. */
 route('project_models.disable_or_delete_model', 'DELETE', (call) => {
@@ -185,7 +176,7 @@ route('project_models.disable_or_delete_model', 'DELETE', (call) => {
     return true
   }
   model.used_by = model.used_by.filter((id) => id !== project.id)
-  useLabels(model, project, false)
+  settleLabels()
   leaveForms(model.attributes, project)
   push.toRoom(project, 'model_disabled', model.id, call.sid)
   return false

@@ -121,20 +121,26 @@ it('tells the address of a sender to the team, and to no stranger, also when it 
   const [ada, nora] = [await as('ada'), await as('nora')]
   const body = { value: 'jo@example.org' }
   await ada(`/cards/${sent.card_id}/attributes/E-mail`, { method: 'POST', body })
+  const formula = { name: 'Mail', type: 'formula', options: { query: '"Mail: " + {E-mail}' } }
+  const fields = `/projects/${form.project_id}/attributes`
+  await ada(fields, { method: 'POST', body: { attributes: [formula] } })
   const place = { project_id: form.project_id, object_type: 'card', object_id: sent.card_id }
   const share = (await ada('/share', { method: 'POST', body: place })).data as { token: string }
   await ada(`/projects/${form.project_id}/access`, { method: 'PUT', body: { is_public: true } })
 
   const [board, stream] = [`/projects/${form.project_id}/board`, `/cards/${sent.card_id}/stream`]
+  const value = `/cards/${sent.card_id}/attributes/E-mail/value`
   const seen = await Promise.all(
-    [`/share/${share.token}`, board, stream, `/cards/${sent.card_id}`].flatMap((path) => [
+    [`/share/${share.token}`, board, stream, `/cards/${sent.card_id}`, value].flatMap((path) => [
       visit('GET', path),
       nora(path),
     ]),
   )
-  expect(seen.map(({ status }) => status)).toEqual(Array(8).fill(200))
+  expect(seen.map(({ status }) => status)).toEqual(Array(10).fill(200))
   // Nor the members' own.
   expect(JSON.stringify(seen)).not.toMatch(/@ex/)
+
+  expect((await ada(`/cards/${sent.card_id}/attributes/Mail/value`)).data).toBe('Mail: jo@example.org')
 
   const known = [stream, '/organizations/acme/pii/data?identifier=jo@example.com']
   for (const path of known) expect(JSON.stringify((await ada(path)).data)).toContain('jo@example.com')

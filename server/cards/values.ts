@@ -13,7 +13,7 @@ import { fieldsOf, findField, keepValue, keptValue, needField, projectFields } f
 import { addValue, choicesIn, readValue, removeValue, type Writing } from './rules/fieldValues.ts'
 import { cardRef, recordNaming } from './rules/journal.ts'
 import { addedIn } from './rules/mentions.ts'
-import { canRead, filterCards, valuesOf } from './rules/queries.ts'
+import { canRead, filterCards, valuesFor, valuesOf } from './rules/queries.ts'
 import { readRemote } from './rules/remote.ts'
 import { isLive, projectOf, sourceOf } from './rules/tree.ts'
 
@@ -64,7 +64,7 @@ openRoute('cards.get_attribute_value', 'GET', (call) => {
   const card = sourceOf(asked)
   const field = needField(card, call.text('attr_id'))
   if (field.type === 'remote_value') return readRemote(field)
-  return valuesOf(card).find(({ id }) => id === field.id)?.value ?? null
+  return valuesFor(call.user)(card).find(({ id }) => id === field.id)?.value ?? null
 })
 
 /** What can be chosen as a value. */

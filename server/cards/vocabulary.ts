@@ -1,7 +1,8 @@
+import { builtinFields } from '../../src/app/common/vql/builtinFields.ts'
 import type { AttributeTypeSchema } from '../../src/services/records.ts'
 import { Refusal } from '../refusal.ts'
 import { openRoute } from '../routes.ts'
-import { builtinFields, functions } from '../vql/vocabulary.ts'
+import { functions } from '../vql/vocabulary.ts'
 import { fieldTypes } from './rules/fieldTypes/table.ts'
 
 openRoute('vql_autocomplete.list_vql_special_card_attrs', 'GET', () => builtinFields)

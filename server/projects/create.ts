@@ -1,4 +1,5 @@
 import { insertTopCard } from '../cards/rules/create.ts'
+import { settleLabels } from '../cards/rules/labels.ts'
 import { db, now, secretKey, type StoredProject, type StoredUser } from '../db.ts'
 import { deleteWith } from '../deleteWith.ts'
 import { push } from '../push.ts'
@@ -65,6 +66,7 @@ export function createProject(user: StoredUser, wishes: NewProject): StoredProje
     title,
   })
   insertTopCard(user, project)
+  settleLabels()
   if (org) addProjectMember(project, user, null)
   return project
 }

@@ -1,5 +1,15 @@
 import { expect, test } from 'vitest'
-import type { BoardPayload, Project, ProjectMember } from '../../src/services/records.ts'
+import type {
+  Attribute,
+  BoardPayload,
+  Card,
+  CardGroup,
+  CardGroupType,
+  CardModel,
+  Project,
+  ProjectMember,
+  ProjectTask,
+} from '../../src/services/records.ts'
 import { db } from '../db.ts'
 import { as, join, post } from '../testServer.ts'
 
@@ -105,6 +115,90 @@ test('a workspace keeps its former owner when the move fails', async () => {
   expect(await owner()).toMatchObject({ owner: { type: 'user' }, status: null })
 })
 
+/** As ada; what is refused fails the test. */
+async function send<Answer>(method: string, path: string, body?: object): Promise<Answer> {
+  const { status, data } = await (await as('ada'))(path, { method, body })
+  expect(status, `${method} ${path}: ${JSON.stringify(data)}`).toBe(200)
+  return data as Answer
+}
+const addOrgField = async (name: string, type: string) => {
+  const body = { org_id: 1, attributes: [{ name, type }] }
+  return (await send<Attribute[]>('POST', '/organizations/attributes', body)).at(-1)!
+}
+
+test('a workspace that moves takes along what others share with it, and names its new owner', async () => {
+  const cards = async () =>
+    (await send<Card[]>('GET', '/projects/1/cards')).map(({ title, model_id, attributes, groups }) => ({
+      title,
+      type: db.models.get(model_id)?.name,
+      values: attributes.map(({ name, value }) => [name, value]),
+      groups: groups.map((group) => [db.groupTypes.get(group.type_id)?.name, group.title]),
+    }))
+  const centre = await addOrgField('Cost centre', 'text')
+  const { id } = db.cards.first(({ project_id, parent_id }) => project_id === 1 && parent_id !== null)!
+  await send('POST', `/cards/${id}/attributes/${centre.id}`, { value: 'Shop' })
+  const before = await cards()
+  const shared = db.models.where((model) => !model.is_project_specific && model.used_by.includes(1))
+  expect(shared).not.toEqual([])
+
+  await post('/test/jobs', { endsAtPoll: 1 })
+  const target = { org_id: null, team_id: null }
+  const job = await send<{ async_id: number }>('POST', '/projects/1/relocate-to-other-org', target)
+  await send('GET', `/async/${job.async_id}`)
+  for (const model of shared) await send('PUT', `/models/${model.id}`, { attributes: [] })
+  expect(await cards()).toEqual(before)
+  const { created_by } = await send<Project>('GET', '/projects/1')
+  const members = await send<ProjectMember[]>('GET', '/projects/1/members')
+  expect(created_by.username).toBe('ada')
+  expect(members.map(({ user }) => user?.username)).not.toContain('ada')
+})
+
+test.each(['a shared card type', 'the organisation'])(
+  'the choices that %s has are there in later workspaces, also after the first one was deleted',
+  async (owner) => {
+    const create = () => send<Project>('POST', '/organizations/1/projects', { title: 'Trial' })
+    const first = await create()
+    const attributes = owner === 'the organisation' ? [] : [{ name: 'Priority', type: 'group_type' }]
+    const model = await send<CardModel>('POST', '/models', { name: 'Lamp', project_id: first.id, attributes })
+    const { group_type_id: type_id } = model.attributes[0] ?? (await addOrgField('Priority', 'group_type'))
+    const addChoice = ({ top_level_card_id }: Project, title: string) =>
+      send<CardGroup>('POST', `/cards/${top_level_card_id}/groups`, { type_id, title })
+    const high = await addChoice(first, 'High')
+    await send('PUT', `/models/${model.id}/share`)
+
+    const later = await create()
+    await send('PUT', `/projects/${later.id}/models`, { model_id: model.id })
+    await send('DELETE', `/projects/${first.id}`)
+    const low = await addChoice(later, 'Low')
+    const [card] = await send<Card[]>('POST', `/cards/${later.top_level_card_id}/children`, {
+      title: 'First',
+      model_id: model.id,
+      group_id: [high.id, low.id],
+      force_array: true,
+    })
+    expect(card.groups.map(({ title }) => title)).toEqual(['High', 'Low'])
+  },
+)
+
+test('what starts from a template has its schedules, but not its people and what was put away there', async () => {
+  const source = db.projects.need(1)
+  source.is_template = true
+  const [archived, open] = db.cards.where(({ parent_id }) => parent_id === source.top_level_card_id)
+  await send('POST', `/cards/${archived.id}/archive`)
+  const links = source.attributes.find(({ type }) => type === 'relationships')!
+  open.attributes = [{ id: links.id, name: links.name, type: links.type, value: [archived.id] }]
+
+  const copy = await send<Project>('POST', '/projects', { title: 'Copy', template_id: 1, org_id: 1 })
+  const cards = db.cards.where(({ project_id, parent_id }) => project_id === copy.id && parent_id !== null)
+  expect(cards.find(({ title }) => title === open.title)).toMatchObject({ attributes: [] })
+  expect(cards.filter(({ is_archived }) => is_archived)).toEqual([])
+  expect(cards.filter(({ attributes }) => attributes.some(({ type }) => type === 'members'))).toEqual([])
+  expect(cards.filter((card) => card.created_by?.username !== 'ada')).toEqual([])
+  const tasks = await send<ProjectTask[]>('GET', `/projects/${copy.id}/recurring_cards`)
+  const places = tasks.map(({ template_id }) => db.cards.get(template_id)?.project_id)
+  expect(new Set(places)).toEqual(new Set([copy.id]))
+})
+
 test('a deleted workspace leaves nothing behind, and an owner who is no member hears of it', async () => {
   const { id } = db.projects.first(({ slug }) => slug === 'warehouse-move')!
   const { socket } = await join('ada', 'warehouse-move')
@@ -123,9 +217,13 @@ test('a deleted workspace leaves nothing behind, and an owner who is no member h
 
 test('the views of a copied workspace are about its own fields, contexts and log categories', async () => {
   const ada = await as('ada')
+  const contextsOf = async (slug: string) =>
+    ids((await ada(`/projects/${slug}/group-types`)).data as CardGroupType[])
   const copyOf = async (slug: string) => {
     const body = { org_id: 1, title: 'Copy' }
+    const contexts = await contextsOf(slug)
     const { id } = (await ada(`/projects/${slug}/copy`, { method: 'POST', body })).data as { id: number }
+    expect(await contextsOf(slug)).toEqual(contexts)
     const copy = (await ada(`/projects/${id}/board`)).data as Required<BoardPayload>
     return {
       ...copy,

@@ -14,13 +14,16 @@ import {
 } from './answers.ts'
 import { closeProject, createProject } from './create.ts'
 import { addFirstView } from './firstView.ts'
+import { copyFields, copyTypes, newIds, takeNewIds } from './newIds.ts'
 import { canCopyProject } from './templateLibrary.ts'
 import type { Visit } from '../cards/access.ts'
 import { cardAnswer } from '../cards/answers.ts'
 import { announceChange } from '../cards/changed.ts'
 import { archive, rename, restore } from '../cards/rules/changes.ts'
 import { recount } from '../cards/rules/counters.ts'
+import { orgFields } from '../cards/rules/fields.ts'
 import { addContext } from '../cards/rules/groups.ts'
+import { settleLabels } from '../cards/rules/labels.ts'
 import { ancestorsOf, isLive, topCardOf } from '../cards/rules/tree.ts'
 import { db, type StoredProject, type StoredUser } from '../db.ts'
 import { storeFile } from '../files/files.ts'
@@ -251,6 +254,7 @@ function update(call: Call): unknown {
   if (call.value('image_cover') === null) project.image_cover_url = null
   if (call.value('template_preview_media') === null) project.template_preview_media_url = null
   applyAccess(project, call.given(...settingFields))
+  if (call.has('use_org_attributes')) settleLabels()
   if (call.has('default_child_card_model_id')) {
     topCardOf(project).default_child_card_model_id = project.default_child_card_model_id
   }
@@ -326,17 +330,26 @@ route('projects.relocate_project_to_other_org', 'POST', (call) => {
   )
 })
 
-/** Roles and the groups of the whole organisation stay with the former owner. */
+/** Roles stay with the former owner. What others use, too, comes along as a copy. */
 function changeOwner(project: StoredProject, target: Place): void {
-  const isSame = ownedBy(target.owner)(project)
-  Object.assign(project, target)
-  if (isSame) return
-  Object.assign(project, { default_org_member_role_id: null, public_role_id: null })
-  const isOfIt = ({ project_id }: { project_id: number }) => project_id === project.id
-  for (const member of db.projectMembers.where(isOfIt)) member.role_id = defaultRole(project)?.id ?? null
-  for (const card of db.cards.where(isOfIt)) {
-    card.groups = card.groups.filter(({ id }) => db.groups.get(id)?.scope !== 'org')
+  if (ownedBy(target.owner)(project)) {
+    Object.assign(project, target)
+    return
   }
+  const ids = newIds()
+  project.attributes = [...copyFields(orgFields(project), ids), ...project.attributes]
+  copyTypes(project, project, ids, ({ is_project_specific }) => !is_project_specific)
+  Object.assign(project, { ...target, default_org_member_role_id: null, public_role_id: null })
+  takeNewIds(project, ids)
+
+  const isOfIt = ({ project_id }: { project_id: number }) => project_id === project.id
+  if (target.owner.type === 'user') {
+    const { id } = target.owner
+    // Clients take who made a personal workspace for its owner, who is no member of it.
+    project.created_by = id
+    db.projectMembers.deleteWhere((member) => isOfIt(member) && member.user_id === id)
+  }
+  for (const member of db.projectMembers.where(isOfIt)) member.role_id = defaultRole(project)?.id ?? null
   renumber(project)
   recount()
 }

@@ -59,7 +59,7 @@ export const settings = [
 export const stepsNamed = (ids: Id[]): RequestForm['tracking_groups'] =>
   ids.flatMap((id) => db.groups.get(id) ?? []).map(({ id, title, position }) => ({ id, title, position }))
 
-function applyChanges(form: RequestForm, changes: Partial<RequestForm>): RequestForm {
+export function changeForm(form: RequestForm, changes: Partial<RequestForm>): RequestForm {
   const { fields, tracking_group_ids, ...plain } = changes
   Object.assign(form, plain)
   if (fields) form.fields = savedFields(db.projects.need(form.project_id), fields)
@@ -102,7 +102,7 @@ export function createForm(
     add_to_parent_id: null,
     fields: [],
   })
-  return applyChanges(form, wishes)
+  return changeForm(form, wishes)
 }
 
 function formIn(call: Call): RequestForm {
@@ -148,7 +148,7 @@ route('project_request_forms.update_request_form', 'PUT', (call) => {
   const form = formIn(call)
   const project = projectIn(call)
   demand(call.user, project, 'request_form', 'EDIT', form.id)
-  applyChanges(form, changesIn(call))
+  changeForm(form, changesIn(call))
   for (const view of viewsOf(form)) {
     view.name = form.name
     announceView('view_updated', view)

@@ -39,6 +39,10 @@ test('a shared view gives its own cards, and no key to anything else', async () 
   const links = db.projects.need(1).attributes.find(({ type }) => type === 'relationships')!
   const { id, name, type } = links
   card.attributes.push({ id, name, type, value: [gift.id] })
+  const body = { attributes: [{ name: 'Linked', type: 'formula', options: { query: `{${name}}` } }] }
+  await (
+    await as('ada')
+  )('/projects/1/attributes', { method: 'POST', body })
   const { object, cards } = await shareView({ mode: 'list', filter: `{title}="${card.title}"` })
   expect(cards.map(({ id }) => id)).toEqual([card.id])
   expect(object.project).toMatchObject({ user_permissions: [] })

@@ -1,4 +1,3 @@
-import type { Renaming } from '../../../src/app/common/vql/renamed.ts'
 import type {
   Attribute,
   FieldTypeName,
@@ -13,8 +12,8 @@ import { badRequest } from '../../refusal.ts'
 import { readFormula } from '../../vql/formula.ts'
 import { QueryError } from '../../vql/reader.ts'
 import { readMoment } from '../../vql/values.ts'
+import { settleLabels } from './labels.ts'
 import { filterCards, valuesOf } from './queries.ts'
-import { followNames } from './renames.ts'
 import { isLive } from './tree.ts'
 
 /** Who owns new fields, and where they are used. */
@@ -51,6 +50,7 @@ export function createField(sent: Sent, fields: Attribute[], home: FieldHome): A
   }
   if (type === 'group_type') field.group_type_id = hiddenType(field, home)
   fields.push(field)
+  settleLabels()
   checkOptions(field, home)
   return field
 }
@@ -63,25 +63,19 @@ function hiddenType(field: Attribute, { owner, projects }: FieldHome): number {
     plural_name: field.name,
     description: null,
     icon: null,
-    scope: projects.length > 1 ? 'org' : 'project',
+    scope: 'project',
     one_group_per_card: !!field.options?.one_group_per_card,
     auto_random_color: !!field.options?.auto_random_color,
     auto_assign_period: null,
     used_by: projects.map(({ id }) => id),
-    is_project_specific: projects.length <= 1,
+    is_project_specific: true,
     owner,
     attribute_id: field.id,
   })
   return type.id
 }
 
-export function updateField(field: Attribute, sent: Sent, home: FieldHome): Attribute {
-  followNames(home.projects, change(field, sent, home))
-  return field
-}
-
-/** Answers what is called otherwise now. */
-function change(field: Attribute, sent: Sent, home: FieldHome): Renaming[] {
+export function updateField(field: Attribute, sent: Sent, home: FieldHome): void {
   if (sent.name !== undefined && (typeof sent.name !== 'string' || !sent.name.trim())) {
     throw badRequest('A field needs a name')
   }
@@ -102,12 +96,6 @@ function change(field: Attribute, sent: Sent, home: FieldHome): Renaming[] {
   for (const { fields } of db.requestForms.all())
     for (const question of fields)
       if (question.attribute?.id === field.id) question.attribute = askedField(field)
-  if (field.name === former.name) return []
-  const name = { from: former.name, to: field.name }
-  return [
-    { kind: 'field', ...name },
-    { kind: 'context', ...name },
-  ]
 }
 
 /** Saves a whole list: known fields are updated, new ones made, and those that are missing removed. */
@@ -116,16 +104,14 @@ export function saveFields(held: Attribute[], sent: unknown[], home: FieldHome):
   for (const field of held.filter(({ id }) => !saved.some((other) => other.id === id)))
     removeField(field, held)
   const fields = [...held]
-  const renamings: Renaming[] = []
   const ordered = saved.map((each) => {
     const known = fields.find(({ id }) => id === each.id)
     if (!known) return createField(each, fields, home)
-    renamings.push(...change(known, each, home))
+    updateField(known, each, home)
     return known
   })
   held.splice(0, held.length, ...ordered)
-  // Last, as the formulas in the list have come with the former names.
-  followNames(home.projects, renamings)
+  settleLabels()
   return held
 }
 

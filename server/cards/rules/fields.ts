@@ -1,5 +1,13 @@
 import type { Attribute, FieldValue } from '../../../src/services/records.ts'
-import { db, type StoredCard, type StoredModel, type StoredProject, type StoredUser } from '../../db.ts'
+import {
+  db,
+  type StoredCard,
+  type StoredModel,
+  type StoredOrg,
+  type StoredProject,
+  type StoredUser,
+} from '../../db.ts'
+import { ownedBy } from '../../ownedBy.ts'
 import { Refusal } from '../../refusal.ts'
 import { plainName } from '../../vql/subject.ts'
 import { readValue } from './fieldValues.ts'
@@ -16,8 +24,11 @@ export function modelChain(model: StoredModel | undefined): StoredModel[] {
   return chain
 }
 
-const orgFields = ({ owner, use_org_attributes }: StoredProject): Attribute[] =>
+export const orgFields = ({ owner, use_org_attributes }: StoredProject): Attribute[] =>
   use_org_attributes && owner.type === 'org' ? (db.orgs.get(owner.id)?.attributes ?? []) : []
+
+export const projectsWithFieldsOf = (org: StoredOrg): StoredProject[] =>
+  db.projects.where((project) => project.use_org_attributes && ownedBy(org)(project))
 
 /** The fields that every card of the project has, whatever its type. */
 export const baseFields = (project: StoredProject): Attribute[] => [

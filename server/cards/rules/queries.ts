@@ -68,8 +68,8 @@ function subjectOf(card: StoredCard, read = valuesOf): Subject {
   }
 }
 
-/** The card's field values as readers see them, with those that formulas give. */
-export function valuesOf(card: StoredCard): FieldValue[] {
+/** The card's field values as readers see them, with those that formulas give from what `read` finds. */
+export function valuesOf(card: StoredCard, read = valuesOf): FieldValue[] {
   const source = sourceOf(card)
   const fields = fieldsOf(source)
   const held = source.attributes
@@ -82,7 +82,7 @@ export function valuesOf(card: StoredCard): FieldValue[] {
       name,
       type,
       get value() {
-        return formulaValue(source, (options?.query as string | undefined) ?? '')
+        return formulaValue(source, (options?.query as string | undefined) ?? '', read)
       },
     }))
   return [...held, ...computed]
@@ -94,16 +94,17 @@ export function canRead(reader: StoredUser | null, card: StoredCard): boolean {
   return source.project_id === card.project_id || canOpenProject(reader, projectOf(source))
 }
 
-/** `valuesOf` for one reader. */
-export const valuesFor =
-  (reader: StoredUser | null) =>
-  (card: StoredCard): FieldValue[] => {
+/** `valuesOf` for one reader. The formulas of strangers know no more than they do. */
+export function valuesFor(reader: StoredUser | null): (card: StoredCard) => FieldValue[] {
+  const read = (card: StoredCard): FieldValue[] => {
     if (!canRead(reader, card)) return []
-    const [source, values] = [sourceOf(card), valuesOf(card)]
-    const isTelling = ({ type }: FieldValue) => type === 'card' || type === 'relationships'
-    if (!source.sender_email && !source.sender_field_id && !values.some(isTelling)) return values
-    return isInsider(reader, projectOf(source)) ? values : values.flatMap(forStranger(reader, source))
+    const source = sourceOf(card)
+    return isInsider(reader, projectOf(source))
+      ? valuesOf(card)
+      : valuesOf(card, read).flatMap(forStranger(reader, source))
   }
+  return read
+}
 
 /** Without the titles of cards in workspaces that are closed to the reader, and the address of who sent a request. */
 const forStranger =
@@ -125,12 +126,12 @@ const forStranger =
 /** Formulas under way, by card: one that asks for itself would never end. */
 const underWay = new Set<string>()
 
-function formulaValue(card: StoredCard, query: string): Result {
+function formulaValue(card: StoredCard, query: string, read: typeof valuesOf): Result {
   const key = `${card.id} ${query}`
   if (underWay.has(key)) return '[ERROR: this formula needs its own result]'
   underWay.add(key)
   try {
-    return readFormula(query, { me: null, now: new Date() })(scopeOf(card))
+    return readFormula(query, { me: null, now: new Date() })(scopeOf(card, read))
   } catch (error) {
     if (error instanceof QueryError) return `[ERROR: ${error.message}]`
     throw error

@@ -1,49 +1,47 @@
 import type { Attribute } from '../../../src/services/records.ts'
-import { renamed, type Renaming } from '../../../src/app/common/vql/renamed.ts'
+import { type Named, renamed, type Renaming, renamingsBetween } from '../../../src/app/common/vql/renamed.ts'
 import { nameNow, renamedView } from '../../../src/app/common/vql/renamedView.ts'
 import { db, type StoredGroup, type StoredProject } from '../../db.ts'
 import { openProjects } from '../../projects/answers.ts'
 import { announceView } from '../../projects/views.ts'
 import { push } from '../../push.ts'
-import { plainName } from '../../vql/subject.ts'
-import { builtinFields } from '../../vql/vocabulary.ts'
+import { projectsUsing, type SharedType } from '../types.ts'
 import type { ActionOptions } from './automations.ts'
-import { baseFields, modelChain, projectFields } from './fields.ts'
-
-const contextsOf = ({ id }: StoredProject) => db.groupTypes.where(({ used_by }) => used_by.includes(id))
+import { baseFields, modelChain, projectsWithFieldsOf } from './fields.ts'
 
 function groupsOf(project: StoredProject): StoredGroup[] {
-  const types = contextsOf(project).map(({ id }) => id)
+  const types = db.groupTypes.where(({ used_by }) => used_by.includes(project.id)).map(({ id }) => id)
   const isHere = (parentId: unknown) =>
     parentId === undefined || db.cards.get(Number(parentId))?.project_id === project.id
   return db.groups.where(({ type_id, parent_id }) => types.includes(Number(type_id)) && isHere(parent_id))
 }
 
-/** Whether something else in the project still has the former name. Texts then go on meaning that. */
-function isStillThere({ kind, from, of }: Renaming, project: StoredProject): boolean {
-  const names = {
-    field: () => projectFields(project).map(({ name }) => name),
-    context: () => contextsOf(project).map(({ name }) => name),
-    group: () =>
-      groupsOf(project)
-        .filter(({ type_id }) => db.groupTypes.get(type_id)?.name === of)
-        .map(({ title }) => title),
-    type: () => db.models.where(({ used_by }) => used_by.includes(project.id)).map(({ name }) => name),
-  }
-  return names[kind]().includes(from)
+/** What texts can name in the project. */
+function thingsIn(project: StoredProject): Named[] {
+  const isUsed = ({ used_by }: SharedType) => used_by.includes(project.id)
+  const named = (kind: Named['kind'], records: readonly { id: number; name: string }[], part?: unknown) =>
+    records.map(({ id, name }): Named => ({ kind, id, name, project: project.id, part }))
+  const models = db.models.where(isUsed)
+  return [
+    ...named('field', baseFields(project)),
+    ...models.flatMap(({ id, attributes }) => named('field', attributes, id)),
+    ...db.cards
+      .where(({ project_id, self_attributes }) => project_id === project.id && !!self_attributes)
+      .flatMap(({ id, self_attributes }) => named('field', self_attributes!, `card ${id}`)),
+    ...named('type', models),
+    ...named('context', db.groupTypes.where(isUsed)),
+    ...groupsOf(project).map(({ id, title, type_id, parent_id }): Named => {
+      const of = db.groupTypes.need(type_id).name
+      return { kind: 'group', id, name: title, of, project: project.id, part: parent_id }
+    }),
+  ]
 }
 
 /** The present names in all that is stored by name. */
 class Names {
-  private readonly inQueries: Renaming[]
+  constructor(private readonly renamings: Renaming[]) {}
 
-  constructor(private readonly renamings: Renaming[]) {
-    const isBuiltin = (field: string) =>
-      builtinFields.some(({ name }) => plainName(name) === plainName(field))
-    this.inQueries = renamings.filter(({ kind, from }) => kind !== 'field' || !isBuiltin(from))
-  }
-
-  readonly query = (text: string): string => renamed(text, this.inQueries)
+  readonly query = (text: string): string => renamed(text, this.renamings)
 
   /** Of a field or context. */
   readonly name = (name: string): string => nameNow(name, this.renamings)
@@ -75,7 +73,7 @@ function rewriteFields(fields: Attribute[], { query }: Names): boolean {
 
 function rewriteProject(project: StoredProject, names: Names): void {
   const isOfIt = ({ project_id }: { project_id?: number }) => project_id === project.id
-  if (rewriteFields(baseFields(project), names)) push.toRoom(project, 'project_updated')
+  if (rewriteFields(project.attributes, names)) push.toRoom(project, 'project_updated')
   for (const group of groupsOf(project)) {
     const rule = group.validation_rule
     const isChanged = !!rule && rewrite(group, { validation_rule: names.query(rule) })
@@ -96,37 +94,49 @@ function rewriteProject(project: StoredProject, names: Names): void {
     rewrite(template, { attributes: template.attributes.map(names.name) })
 }
 
-/** Two card types may have fields of one name. A formula means the one of its own cards. */
-function rewriteModels(project: StoredProject, renamings: Renaming[], lost: Renaming[]): void {
-  for (const model of db.models.where(({ used_by }) => used_by.includes(project.id))) {
-    const fields = [...baseFields(project), ...modelChain(model).flatMap(({ attributes }) => attributes)]
-    const has = (field: string) => fields.some(({ name }) => name === field)
-    const isOwn = ({ kind, from, to }: Renaming) => kind === 'field' && has(to) && !has(from)
-    const names = new Names(renamings.filter((one) => lost.includes(one) || isOwn(one)))
-    if (rewriteFields(model.attributes, names)) push.toRoom(project, 'model_updated', model.id)
-  }
-}
-
 /**
- * Formulas, filters and automations name what they are about. They go on meaning the same after it got another name,
- * unless something else is called so.
+ * Formulas, filters and automations name what they are about. They go on meaning the same after `change` gave it
+ * another name.
  */
-export function followNames(projects: StoredProject[], renamings: Renaming[]): void {
-  if (!renamings.length) return
-  const lostIn = (...reach: StoredProject[]) =>
-    renamings.filter((one) => !reach.some((project) => isStillThere(one, project)))
+export function followNames<Answer>(change: () => Answer): Answer {
+  const projects = db.projects.all()
+  const snapshot = () => new Map(projects.map((project) => [project, thingsIn(project)]))
+  const former = snapshot()
+  const answer = change()
+  const next = snapshot()
+
+  /** For a text that is read in all these projects. */
+  function renamingsIn(reach: StoredProject[], isMeant: (thing: Named) => boolean = () => true): Renaming[] {
+    const [before, after] = [former, next].map((all) =>
+      reach.flatMap((project) => all.get(project)!).filter(isMeant),
+    )
+    return renamingsBetween(before, after)
+  }
   for (const project of projects) {
-    const lost = lostIn(project)
-    if (lost.length) rewriteProject(project, new Names(lost))
-    rewriteModels(project, renamings, lost)
+    const renamings = renamingsIn([project])
+    if (renamings.length) rewriteProject(project, new Names(renamings))
+    // Formulas may name the type of their card.
+    if (renamings.some(({ kind }) => kind === 'type'))
+      push.toRoom(project, 'project_formula_recomputed', null)
+  }
+  for (const org of db.orgs.all()) {
+    const users = projectsWithFieldsOf(org)
+    if (rewriteFields(org.attributes, new Names(renamingsIn(users))))
+      for (const project of users) push.toRoom(project, 'project_updated')
+  }
+  for (const model of db.models.all()) {
+    const users = projectsUsing(model)
+    // Two card types may have fields of one name. A formula means the one of its own cards.
+    const parts: unknown[] = [undefined, ...modelChain(model).map(({ id }) => id)]
+    const own = renamingsIn(users, ({ kind, part }) => kind === 'field' && parts.includes(part))
+    if (rewriteFields(model.attributes, new Names([...own, ...renamingsIn(users)])))
+      for (const project of users) push.toRoom(project, 'model_updated', model.id)
   }
   for (const view of db.views.all()) {
     const project = db.projects.get(view.project_id)
-    const reach = project ? [project] : openProjects(db.users.need(view.created_by))
-    const lost = reach.some((one) => projects.includes(one)) ? lostIn(...reach) : []
-    if (lost.length && rewrite(view, renamedView(view, new Names(lost)))) announceView('view_updated', view)
+    const renamings = renamingsIn(project ? [project] : openProjects(db.users.need(view.created_by)))
+    if (renamings.length && rewrite(view, renamedView(view, new Names(renamings))))
+      announceView('view_updated', view)
   }
-  // Formulas may name the type of their card.
-  if (renamings.some(({ kind }) => kind === 'type'))
-    for (const project of projects) push.toRoom(project, 'project_formula_recomputed', null)
+  return answer
 }

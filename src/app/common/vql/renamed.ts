@@ -1,3 +1,4 @@
+import { builtinFields } from './builtinFields'
 import { escapeName, escapeText, nameMatch, textPattern, unescapeText } from './notation'
 
 /** Something that queries name, and its new name. */
@@ -8,6 +9,39 @@ export interface Renaming {
   /** The context of a group, by its former name. */
   of?: string
 }
+
+/** Something that queries can name, as it is called at some moment. */
+export interface Named extends Pick<Renaming, 'kind' | 'of'> {
+  id: unknown
+  name: string
+  project?: number
+  /** The card type of a field, or the board of a group. What has none is found in all parts of its project. */
+  part?: unknown
+}
+
+/**
+ * What texts should follow. They go on meaning what had the name before and has it still. A name that was taken leads
+ * nowhere: nobody could tell afterwards which of the two a text meant, and find back.
+ */
+export function renamingsBetween(former: readonly Named[], next: readonly Named[]): Renaming[] {
+  const keyOf = ({ kind, id }: Named) => `${kind} ${String(id)}`
+  const present = new Map(next.map((one) => [keyOf(one), one.name]))
+  const changed = former.filter((one) => (present.get(keyOf(one)) ?? one.name) !== one.name)
+  const kept = changed.length ? former.filter((one) => present.get(keyOf(one)) === one.name) : []
+  return changed.flatMap((one) => {
+    const { kind, name: from, of } = one
+    const to = present.get(keyOf(one))!
+    const isBeside = ({ project, part }: Named) =>
+      project === one.project && (!part || !one.part || part === one.part)
+    const isAnothers = (other: Named) =>
+      other.kind === kind &&
+      other.of === of &&
+      (other.name === from || (other.name === to && isBeside(other)))
+    return kept.some(isAnothers) ? [] : { kind, from, to, of }
+  })
+}
+
+const isBuiltin = (field: string) => builtinFields.some(({ name }) => nameMatch(name, field))
 
 const braced = String.raw`\{[^{}]*\}`
 const word = String.raw`(?!")(?:(?![!~]=)[^\s()=<>{},])+`
@@ -29,8 +63,12 @@ type Pieces = Partial<Record<'tag' | 'group' | 'field' | 'sign' | 'value', strin
 
 /** A filter or formula that asks for the same as before. All new names hold at once, so that two can be exchanged. */
 export function renamed(query: string, renamings: readonly Renaming[]): string {
+  // A field that is called like a built-in one cannot be named.
+  const meant = renamings.filter(
+    ({ kind, from, to }) => kind !== 'field' || !(isBuiltin(from) || isBuiltin(to)),
+  )
   const nameNow = (kind: Renaming['kind'], name: string, of?: string) =>
-    renamings.find(
+    meant.find(
       (one) =>
         one.kind === kind && nameMatch(one.from, name) && (of === undefined || nameMatch(one.of ?? '', of)),
     )?.to

@@ -88,9 +88,11 @@ it.each([
   ['query(#{Status}:{In review}, count())', 'query(#{Stage}:{Under review}, count())'],
   ['not #{inreview} #{Team}:{In review}', 'not #{Under review} #{Team}:{In review}'],
   ['type="Lamp" {Kind}="Lamp" {Type}!=Chair', 'type="Desk \\"lamp\\"" {Kind}="Lamp" {Type}!=Chair'],
+  ['{title}="Cost" and {Cost}>5', '{title}="Cost" and {Budget}>5'],
 ])('%s asks for the same after things got other names', (query, expected) => {
   const renamings: Renaming[] = [
     { kind: 'field', from: 'Cost', to: 'Budget' },
+    { kind: 'field', from: 'Title', to: 'Heading' },
     { kind: 'context', from: 'Status', to: 'Stage' },
     { kind: 'group', from: 'In review', to: 'Under review', of: 'Status' },
     { kind: 'type', from: 'Lamp', to: 'Desk "lamp"' },

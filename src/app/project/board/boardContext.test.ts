@@ -480,17 +480,25 @@ it.each([
   },
 )
 
-it('shows the same in an unsaved view after a colleague has renamed a field, and takes that for no new version', async () => {
-  boardContext.setActiveView(named('Everything'))
-  boardContext.filter('{Cost}>1000')
-  const screen = effectScope()
-  onTestFinished(() => screen.stop())
-  screen.run(() => useRenames(() => boardContext.top()))
-  const { id } = boardContext.getModelStore().getAttributesFromModels({ name: 'Cost' })[0]
-  const ben = await as('ben')
-  await ben(`/projects/spring-launch/attributes/${id}`, { method: 'PUT', body: { name: 'Budget' } })
-  await projectStoreLoader.loadBoard('spring-launch')
-  await settled()
-  expect(active()).toMatchObject({ _draft: true, filter: '{Budget}>1000' })
-  expect(viewStore.isOvertaken(active())).toBe(false)
-})
+it.each([
+  ['another name', ['Budget'], '{Budget}>1000'],
+  ['a taken one and its own again', ['Due date', 'Cost'], '{Cost}>1000'],
+])(
+  'shows the same in an unsaved view after a colleague gave a field %s, and takes that for no new version',
+  async (_how, names, filter) => {
+    boardContext.setActiveView(named('Everything'))
+    boardContext.filter('{Cost}>1000')
+    const screen = effectScope()
+    onTestFinished(() => screen.stop())
+    screen.run(() => useRenames(() => boardContext.top()))
+    const { id } = boardContext.getModelStore().getAttributesFromModels({ name: 'Cost' })[0]
+    const ben = await as('ben')
+    for (const name of names) {
+      await ben(`/projects/spring-launch/attributes/${id}`, { method: 'PUT', body: { name } })
+      await projectStoreLoader.loadBoard('spring-launch')
+      await settled()
+    }
+    expect(active()).toMatchObject({ _draft: true, filter })
+    expect(viewStore.isOvertaken(active())).toBe(false)
+  },
+)

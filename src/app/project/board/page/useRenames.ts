@@ -1,28 +1,10 @@
 import { watch } from 'vue'
-import { nameNow, renamed, renamedView, type Renaming } from '@/app/common/vql'
+import { type Named, nameNow, renamed, renamedView, renamingsBetween } from '@/app/common/vql'
 import { live } from '@/app/live'
 import { useServices } from '@/app/registry'
-import type { Id, View } from '@/services/records'
+import type { View } from '@/services/records'
 import { isEqual } from '@/store'
 import type { BoardScope } from '../boardScope'
-
-interface Named extends Pick<Renaming, 'kind' | 'of'> {
-  id: Id
-  name: string
-}
-
-/** Texts go on meaning what still has the former name. */
-function renamingsBetween(former: readonly Named[], next: readonly Named[]): Renaming[] {
-  const keyOf = ({ kind, id }: Named) => `${kind} ${id}`
-  const present = new Map(next.map((one) => [keyOf(one), one.name]))
-  return former.flatMap((one): Renaming | [] => {
-    const { kind, name: from, of } = one
-    const to = present.get(keyOf(one))
-    const isIn = (all: readonly Named[], name: string) =>
-      all.some((other) => other.kind === kind && other.of === of && other.name === name)
-    return to === undefined || to === from || isIn(next, from) ? [] : { kind, from, to, of }
-  })
-}
 
 /** What somebody has changed in a view and not saved goes on showing the same. Saved views come from the server. */
 export function useRenames(getScope: () => BoardScope | undefined): void {
@@ -40,14 +22,13 @@ export function useRenames(getScope: () => BoardScope | undefined): void {
     const nameOf = new Map<unknown, string>(contexts.map(({ id, name }) => [id, name]))
     const groups = live(cardGroupStore).query((group) => nameOf.has(group.type_id))
     return [
-      ...fields.map(({ id, name }): Named => ({ kind: 'field', id, name })),
+      ...fields.map(({ id, name, model_id, model_is_base }): Named => {
+        return { kind: 'field', id, name, part: model_is_base ? undefined : model_id }
+      }),
       ...contexts.map(({ id, name }): Named => ({ kind: 'context', id, name })),
-      ...[...groups].map(({ id, title, type_id }): Named => ({
-        kind: 'group',
-        id,
-        name: title,
-        of: nameOf.get(type_id),
-      })),
+      ...[...groups].map(({ id, title, type_id, parent_id }): Named => {
+        return { kind: 'group', id, name: title, of: nameOf.get(type_id), part: parent_id }
+      }),
     ]
   }
 
