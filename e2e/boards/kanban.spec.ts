@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import type { Card } from '../../src/services/records'
+import type { Card, CardModel, Project } from '../../src/services/records'
 import { type AskAs, expect, phone, test } from '../fixture'
 import { fingerOn } from '../hand'
 
@@ -98,6 +98,47 @@ test('a refused drop returns the card, says why, and the next one works', async 
   await askAs('ben', `DELETE /cards/${cards.find(({ title }) => title === 'Lend lamps to libraries?')!.id}`)
   await page.mouse.up()
   await expect(page.getByRole('alertdialog', { name: 'This card has been deleted' })).toBeVisible()
+})
+
+test('cards are dragged one after another while the first is still being saved', async ({
+  page,
+  request,
+}) => {
+  await request.post('/test/rules', { data: { path: '/relocate', times: 3, delay: 1500 } })
+  let answers = 0
+  page.on('response', (response) => void (answers += Number(response.url().endsWith('/relocate'))))
+  const moved = ['Launch day', 'Safety certificate arrives', 'Launch day']
+  const below = ['Lend lamps to libraries?', 'Launch day', 'Repair evenings in the shops']
+  for (const [index, title] of moved.entries()) {
+    await carry(page, title, below[index])
+    await page.mouse.up()
+  }
+  const ideas = [/^A lamp/, 'Safety certificate arrives', /^Lend lamps/, 'Launch day', /^Repair/]
+  await expect(titles(page, 'Ideas')).toHaveText(ideas, { timeout: 1000 })
+  await expect.poll(() => answers).toBe(3)
+  await page.reload()
+  await expect(titles(page, 'Ideas')).toHaveText(ideas)
+})
+
+test('a card that is typed among those without a value stays there', async ({ page, askAs }) => {
+  const project = await askAs<Project>('ada', 'GET /projects/spring-launch')
+  const models = await askAs<CardModel[]>('ada', 'GET /projects/spring-launch/models')
+  const effort = models.flatMap(({ attributes }) => attributes).find(({ name }) => name === 'Effort')!
+  const { id } = await askAs<{ id: number }>('ada', 'POST /views', {
+    ...{ project_id: project.id, name: 'By effort', mode: 'kanban' },
+    group_by: [{ type: 'attribute', id: effort.id }],
+    mode_options: { showUngroupedCards: true },
+  })
+  await page.goto(`/#/p/spring-launch?view=${id}`)
+  const list = column(page, '(no effort)')
+  await list.getByRole('button', { name: 'Add card' }).click()
+  await page.keyboard.type('Lamp for boats')
+  const answered = page.waitForResponse(/children/)
+  await page.keyboard.press('Enter')
+  await expect(card(page, 'Lamp for boats')).toBeVisible()
+  await answered
+  await page.reload()
+  await expect(list.locator('.card-tile', { hasText: 'Lamp for boats' })).toBeVisible()
 })
 
 const openView = (page: Page, name: string) =>

@@ -14,6 +14,8 @@ export interface ApiResponse<Data = unknown> {
 export class ApiFailure extends Error implements ApiResponse<{ error?: string }> {
   /** The device had no network: the server can't have done what was asked. */
   isUnsent = false
+  /** Nothing in the request was typed: a card was moved, for example. */
+  isTextless = false
 
   constructor(
     readonly status: number,

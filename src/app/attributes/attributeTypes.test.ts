@@ -73,7 +73,7 @@ it('gives a card the value of the group it is dropped into, and first a type tha
   replaceService('cardActions', {
     setAttribute: write('set'),
     appendAttribute: write('append'),
-    clearAttribute: write('clear'),
+    popAttribute: write('pop'),
     switchModel: write('switch'),
   })
   const isAttributeAvailableForCard = vi.fn(() => true).mockReturnValueOnce(false)
@@ -96,6 +96,6 @@ it('gives a card the value of the group it is dropped into, and first a type tha
     ['switch', model, 'then'],
     ['set', 1, 7],
     ['append', 1, 7],
-    ['clear', 1, undefined],
+    ['pop', 1, 7],
   ])
 })

@@ -2,6 +2,7 @@ import { holdsValue } from '@/app/card/store/cardScopes'
 import { _, _trust } from '@/app/common/translation'
 import { Injectable, type Services } from '@/app/registry'
 import type { Attribute, Card, CardModel, FieldValue } from '@/services/records'
+import { AttributeGroup } from './AttributeGroup'
 import { sortAttributes, sortAttributesAcrossContainers } from './sortAttributes'
 import { cmp, isEmptyValue } from './values'
 
@@ -13,6 +14,8 @@ declare module '@/app/registry' {
 
 interface ValueGroup {
   value: unknown
+  /** The same as fields hold it, if that is something else: a person, and not only an id. */
+  item?: unknown
   title?: string
   /** Cards can be in several of these groups. */
   supportsAppend?: boolean
@@ -32,14 +35,15 @@ export class AttributeTypesUtils extends Injectable(
   readonly sortAttributes = sortAttributes
   readonly sortAttributesAcrossContainers = sortAttributesAcrossContainers
 
-  /** A group of the cards that hold a value. Cards take the value when they enter, and lose it when they leave. */
+  /** A group of the cards that hold a value. Cards take it when they enter, and lose it, but no other, when they leave. */
   createDynamicGroupForAttribute(
     store: Services['cardGroupStore'],
     board: Card | null,
     model: CardModel,
     field: Attribute,
-    { value, title, supportsAppend = false, matchUngrouped = false, valueMatcher }: ValueGroup,
+    { value, item = value, title, supportsAppend = false, matchUngrouped = false, valueMatcher }: ValueGroup,
   ) {
+    const fields = new AttributeGroup([field])
     return store.createDynamicGroup(board, {
       title: title ?? String(value),
       getCardStore: (withArchived, includeAllDescendants) =>
@@ -52,16 +56,25 @@ export class AttributeTypesUtils extends Injectable(
           includeAllDescendants,
           valueMatcher,
         ),
-      handleCardEnter: (card, append) => {
+      handleCardEnter: (card, append, done, failed) => {
         const { cardActions } = this
         const write = () =>
           append && supportsAppend
-            ? cardActions.appendAttribute(card, field.id, value)
-            : cardActions.setAttribute(card, field.id, value)
+            ? cardActions.appendAttribute(card, field.id, value, () => done?.(), failed)
+            : cardActions.setAttribute(card, field.id, value, done, failed)
         if (this.cardModelStore.isAttributeAvailableForCard(card, field)) write()
-        else cardActions.switchModel(card, model, write)
+        else cardActions.switchModel(card, model, write, failed)
       },
-      handleCardLeave: (card) => this.cardActions.clearAttribute(card, field.id),
+      handleCardLeave: (card, done, failed) =>
+        supportsAppend
+          ? this.cardActions.popAttribute(card, field.id, value, done, failed)
+          : this.cardActions.clearAttribute(card, field.id, done, failed),
+      showCard(object, isIn) {
+        if (!supportsAppend && isIn) fields.setObjAttribute(object, field, item)
+        else if (!supportsAppend) fields.clearObjAttribute(object, field)
+        else if (isIn) fields.appendObjAttribute(object, field, item)
+        else fields.popObjAttribute(object, field, item)
+      },
       attribute_id: field.id,
       attribute_value: value,
       holds: (entry: FieldValue) =>

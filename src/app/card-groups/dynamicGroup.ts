@@ -1,4 +1,6 @@
+import type { FieldOwner } from '@/app/attributes/descriptor'
 import type { CardStore } from '@/app/card/store/cardStore'
+import type { OnRefused } from '@/app/common/records/write'
 import { blankGroup } from '@/services/blankRecords'
 import type { Card, CardGroup, FieldValue, OwnerRef } from '@/services/records'
 
@@ -7,8 +9,11 @@ export interface DynamicGroup extends CardGroup {
   is_dynamic: true
   /** The cards of the group, live. */
   getCardStore: (withArchived?: boolean, includeAllDescendants?: boolean) => CardStore | undefined
-  handleCardEnter: (card: Card, append?: boolean) => void
-  handleCardLeave: (card: Card) => void
+  /** With `append`, the card keeps its other values, if the field takes several. */
+  handleCardEnter: (card: Card, append?: boolean, done?: () => void, failed?: OnRefused) => void
+  handleCardLeave: (card: Card, done?: () => void, failed?: OnRefused) => void
+  /** Gives an object the value, or takes it away, without writing anything. */
+  showCard: (object: FieldOwner, isIn: boolean) => void
   attribute_id?: number
   attribute_value?: unknown
   /** Whether a card with this entry of the field is in the group. */
@@ -33,6 +38,7 @@ export const dynamicGroup = (
   getCardStore: () => undefined,
   handleCardEnter: () => {},
   handleCardLeave: () => {},
+  showCard: () => {},
   ...item,
 })
 

@@ -13,7 +13,8 @@ import {
   type FieldSum,
 } from '@/app/view-modes/groups/listCards'
 import { listKey } from '@/app/view-modes/groups/useListSettings'
-import type { Card, CardGroup, CardGroupType, Id, Project } from '@/services/records'
+import type { Card, CardGroup, CardModel, Project } from '@/services/records'
+import { dropCard } from './dragging/dropCard'
 
 declare module '@/app/registry' {
   interface Services {
@@ -27,7 +28,7 @@ export class GroupUtils extends Injectable(
   'boardContext',
   'cardActions',
   'cardModal',
-  'cardStore',
+  'cardModelStore',
   'rolePermissions',
 ) {
   readonly injectInto = injectInto
@@ -85,8 +86,30 @@ export class GroupUtils extends Injectable(
         if (mustOpen && cards.length) void this.cardModal.open(cards[0], selector)
       },
       (lines, failure, letGo) => alerting(() => refused?.(lines, letGo))(failure),
+      this.neededModel(groups)?.id,
     )
     if (created.length) shown?.(created[0][0])
+  }
+
+  /** Cards without the fields that a board is grouped by stand nowhere on it, so new ones may need another type. */
+  private neededModel(groups: ListGroups): CardModel | undefined {
+    const { boardContext, cardModelStore } = this
+    const levels = boardContext.getGroupBy()?.slice(0, groups.length) ?? []
+    const fields = levels.flatMap((level) => level.getAttribute() ?? [])
+    if (!fields.length) return
+    const [board, project] = [boardContext.getBoard(), boardContext.getProject()]
+    const usual = [
+      byKind(groups).stored.findLast((group) => group.default_card_model_id)?.default_card_model_id,
+      board.default_child_card_model_id,
+      cardModelStore.tryGet(board.model_id)?.children_default_model_id,
+      project?.default_child_card_model_id,
+    ].find((id) => id != null)
+    const hasAll = (model: CardModel | null) => {
+      const held = cardModelStore.getExtendedModelAttributes(model, project)
+      return fields.every((field) => held.exists(field))
+    }
+    if (hasAll(cardModelStore.tryGet(usual))) return
+    return fields.map((field) => cardModelStore.getAttributeOwner(field)).find(hasAll)
   }
 
   openCreateLinkModal(groups: ListGroups, values?: FieldValues): void {
@@ -94,41 +117,9 @@ export class GroupUtils extends Injectable(
     void this.addCardLinkModal.open(this.boardContext.getBoard(), stored, dynamic, values)
   }
 
-  /**
-   * Gives a dropped card the groups of the list that it was dropped into. The promise settles when the server has
-   * answered everything; what it refused is back where it was by then.
-   */
-  async handleCardDropped(groups: ListGroups, { card, from, position, isCopy }: CardDrop): Promise<void> {
-    const { boardContext, cardActions, cardStore } = this
-    const toAdd: CardGroup[] = []
-    const toRelocate: CardGroup[] = []
-    const toLeave = new Map<Id, CardGroupType>()
-    let isReordered = false
-
-    groups.forEach((group, index) => {
-      const level = boardContext.getGroupBy()?.[index]
-      const groupType = level?.getGroupType(true)
-      const left = from[index]
-      if (group && isDynamic(group)) {
-        const held = group.getCardStore(true, true)
-        if (!held?.exists(card.id)) group.handleCardEnter(card, isCopy)
-      } else if (group) {
-        if (isCopy && !level?.oneGroupPerCard) toAdd.push(group)
-        else toRelocate.push(group)
-      } else if (left && isDynamic(left)) left.handleCardLeave(card)
-      else if (groupType && card.groups.some(({ type_id }) => type_id === groupType.id)) {
-        toLeave.set(groupType.id, groupType)
-      } else isReordered = true
-    })
-
-    if (toAdd.length) cardActions.addToGroup(card, toAdd, position)
-    if (toRelocate.length) cardActions.relocate(card, toRelocate, position)
-    for (const groupType of toLeave.values()) cardActions.removeFromGroupType(card, groupType, position)
-    if (isReordered && position !== undefined) cardActions.moveInUngrouped(card, position)
-    // One write may have waited for another.
-    while (cardStore.isLocked(card)) {
-      await new Promise<void>((resolve) => cardStore.unlocked(card, () => resolve()))
-    }
+  /** Brings a dropped card into the list with these groups. The promise settles when the server has answered. */
+  handleCardDropped(groups: ListGroups, drop: CardDrop): Promise<void> {
+    return dropCard({ ...drop, groups, levels: this.boardContext.getGroupBy() ?? [] })
   }
 }
 

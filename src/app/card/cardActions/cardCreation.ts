@@ -42,6 +42,7 @@ export class CardCreation extends Injectable(
     values?: FieldValues | null,
     done?: OnCards,
     failed?: OnRefusedText,
+    model_id?: Id,
   ): [Card, StoreLock][]
   createMany(
     parent: Card,
@@ -50,10 +51,11 @@ export class CardCreation extends Injectable(
     values?: FieldValues | OnRefusedText | null,
     done?: OnCards,
     failed?: OnRefusedText,
+    model_id?: Id,
   ): [Card, StoreLock][] {
     if (typeof groups === 'function')
       return this.createMany(parent, text, null, null, groups, values as OnRefusedText)
-    const typed = { text, values: (values as FieldValues | null) ?? undefined, groups }
+    const typed = { text, values: (values as FieldValues | null) ?? undefined, model_id, groups }
     const cards = this.start(parent, typed, { done, failed })
     return cards.map((card) => [card, this.unsavedCards.locks.get(card)!])
   }
@@ -134,7 +136,7 @@ export class CardCreation extends Injectable(
 
   private start(
     parent: Card,
-    { groups, ...typed }: Pick<NewCards, 'text' | 'isSingle' | 'values'> & { groups: GroupList },
+    { groups, ...typed }: Pick<NewCards, 'text' | 'isSingle' | 'values' | 'model_id'> & { groups: GroupList },
     { done, failed }: { done?: OnCards; failed?: OnRefusedText },
   ): Card[] {
     const { unsavedCards } = this

@@ -32,19 +32,65 @@ export const tellOf = ({ title }: Card, what: string): void => announce(`${withC
 
 export const nowInSeconds = (): number => Math.floor(Date.now() / 1000)
 
+/** Changes a card in the store, and answers how to take that back. */
+type Change = () => () => void
+
+interface Ahead {
+  change: Change
+  undo: () => void
+  isOver?: boolean
+}
+
 /** What the parts of `cardActions` share: the write of a locked card, and how answers get into the store. */
 export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'cardStore') {
+  private readonly ahead = new WeakMap<Card, Ahead[]>()
+
+  /**
+   * Shows what is only going to be written of a card, perhaps in several steps. It lies over whatever is changed and
+   * answered meanwhile, until the function is called that this answers.
+   */
+  showAhead(card: Card, change: Change): () => void {
+    // It may have been deleted while it was being carried.
+    if (!this.cardStore.exists(card.id)) return () => {}
+    const shown: Ahead = { change, undo: this.cardStore.transaction(change) }
+    this.ahead.set(card, [...(this.ahead.get(card) ?? []), shown])
+    return () => {
+      shown.isOver = true
+      this.beneath(card, () => {})
+    }
+  }
+
+  /** Runs with the card as it is without what is shown ahead. */
+  beneath<Result>(card: Card, run: () => Result): Result {
+    const { ahead, cardStore } = this
+    const shown = ahead.get(card)
+    if (!shown) return run()
+    // Its board may have been closed.
+    const isHeld = () => cardStore.tryGet(card.id) === card
+    return cardStore.transaction(() => {
+      ahead.delete(card)
+      if (isHeld()) for (const { undo } of shown.toReversed()) undo()
+      const result = run()
+      const left = isHeld() ? shown.filter(({ isOver }) => !isOver) : []
+      for (const one of left) one.undo = one.change()
+      if (left.length) ahead.set(card, left)
+      return result
+    })
+  }
+
   write<Answer = Card>(card: Card, { change, failed, told, done, ...steps }: CardWrite<Answer>): void {
-    const save = (answer: Answer) => void this.merge(answer as Card)
+    const { save = (answer: Answer) => void this.merge(answer as Card) } = steps
     const telling = (tell: OnRefused) =>
       this.explaining(card, (failure) => {
+        // What shows before it is written was never typed.
+        if (change && failure) failure.isTextless = true
         if (!change && mayBeDone(failure)) this.reload(card)
         tell(failure)
       })
     writeRecord(this.cardStore, card, {
-      save,
       alert: telling(alerting()),
       ...steps,
+      save: (answer, held) => this.beneath(held, () => save(answer, held)),
       done(held, answer) {
         const news = told?.(held)
         if (news) tellOf(held, news)
@@ -54,9 +100,9 @@ export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'ca
       change:
         change &&
         ((held) => {
-          const undo = change(held)
+          const undo = this.beneath(held, () => change(held))
           return () => {
-            undo()
+            this.beneath(held, undo)
             // The write may have arrived though its answer got lost.
             this.reload(held)
           }
@@ -93,7 +139,7 @@ export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'ca
     writeRecord<Card, Card>(this.cardStore, card, {
       isRead: true,
       send: ({ id }) => this.cardsService.get_card(id).get,
-      save: (answer) => void this.merge(answer),
+      save: (answer, held) => this.beneath(held, () => void this.merge(answer)),
       failed: (failure) => {
         if (failure?.status === 404 && this.cardStore.exists(card.id)) removeDeleted(card, true)
         else if (failure && isPassing(failure) && pause < 60_000)

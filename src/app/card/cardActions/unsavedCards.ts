@@ -29,6 +29,8 @@ export interface NewCards {
   isSingle?: boolean
   group_ids: Id[]
   values?: FieldValues
+  /** Their type, where it can't be left to the server. */
+  model_id?: Id
   /** Which of them were deleted while they waited, by their places. */
   deleted?: number[]
 }
@@ -97,7 +99,8 @@ export class UnsavedCards
     return cardStore.transaction(() =>
       titlesOf(creation).map((title) => {
         const card = cardStore.createTemporaryCard(parent, title, groups)
-        if (values.length) cardStore.update(card, { attributes: [...card.attributes, ...values] })
+        const { model_id = card.model_id } = creation
+        cardStore.update(card, { attributes: [...card.attributes, ...values], model_id })
         this.locks.set(card, cardStore.lock(card))
         return card
       }),
@@ -135,12 +138,13 @@ export class UnsavedCards
 
   async send(data: NewCards): Promise<Card[]> {
     if (areDeleted(data)) return []
-    const { parent_id, text, isSingle, group_ids, values } = data
+    const { parent_id, text, isSingle, group_ids, values, model_id } = data
     const many = isSingle ? {} : { force_array: true, attributes: values }
     const request = this.cardsService.create_child.prepare({
       card_id: parent_id,
       title: text,
       group_id: group_ids,
+      model_id,
       ...many,
     })
     return [await quietly<Card | Card[]>(request.post)].flat()

@@ -113,6 +113,14 @@ it.each([
   expect(callback).toHaveBeenCalledWith(failure)
 })
 
+it('speaks of typed texts only where there are any', async () => {
+  const failure = Object.assign(new ApiFailure(0), { isTextless: true })
+  alerts.makeHttpErrorHandler()(failure)
+  await expect
+    .poll(shown)
+    .toEqual(['The server cannot be reached.', 'Check your connection and try again.', 'OK'])
+})
+
 it('leaves it to the banner to say that the session has expired', async () => {
   const systemTopBanner = { saysSessionLapsed: true }
   const handle = new AlertDialogs({ systemTopBanner }).makeAutoHttpErrorHandler([401], callback)

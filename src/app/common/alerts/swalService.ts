@@ -158,7 +158,9 @@ export class AlertDialogs extends Injectable('systemTopBanner') {
           )
         else if (!failure.status)
           void this.error(
-            _('What you have typed is still here. Try again when the connection is back.'),
+            failure.isTextless
+              ? _('Check your connection and try again.')
+              : _('What you have typed is still here. Try again when the connection is back.'),
             failure.isUnsent ? _('You are offline') : _('The server cannot be reached.'),
           )
         else

@@ -1,6 +1,6 @@
 import type { DragList, DragOptions, DragState } from '@/app/common/drag'
 import { services } from '@/app/registry'
-import { handOver, type CardListOwner } from '@/app/view-modes/card-list/cardListOwner'
+import type { CardListOwner } from '@/app/view-modes/card-list/cardListOwner'
 import type { CardDragSettings } from '@/app/view-modes/cardEditing'
 import type { Card } from '@/services/records'
 import { boardArea } from './boardArea'
@@ -72,7 +72,7 @@ export function cardDragOptions(settings: CardDragSettings): DragOptions<Card, C
       const { cancelled, index, isCopy, item, source, startIndex, target } = drag
       if (cancelled || !target || (target === source && index === startIndex)) return
       const from = source.owner.getGroups()
-      void handOver(target.owner, { card: item, from, position: positionOf(drag), isCopy })
+      void target.owner.cardDropped({ card: item, from, position: positionOf(drag), isCopy })
     },
   }
 }

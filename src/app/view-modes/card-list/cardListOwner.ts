@@ -1,4 +1,4 @@
-import { shallowReactive, shallowRef } from 'vue'
+import { shallowReactive } from 'vue'
 import type { CardDrop, ListGroups } from '../cardEditing'
 
 /** What a list shows while a card is being dragged. */
@@ -19,18 +19,4 @@ export interface CardListOwner {
   place: DropPlace
   /** Writes the drop. The promise settles when the server has answered, with whatever answer. */
   cardDropped: (drop: CardDrop) => Promise<void>
-}
-
-const dropsUnderWay = shallowRef(0)
-
-/** Cards stand still while a drop is being written: another one would overtake it. */
-export const isDropUnderWay = (): boolean => dropsUnderWay.value > 0
-
-export async function handOver(owner: CardListOwner, drop: CardDrop): Promise<void> {
-  dropsUnderWay.value++
-  try {
-    await owner.cardDropped(drop)
-  } finally {
-    dropsUnderWay.value--
-  }
 }
