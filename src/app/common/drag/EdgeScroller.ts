@@ -1,6 +1,8 @@
-/** In pixels per frame. */
-const SLOWEST = 5
-const FASTEST = 40
+/** In pixels per millisecond, as screens and browsers draw at different rates. */
+const SLOWEST = 0.3
+const FASTEST = 2.4
+/** No frame counts more milliseconds than these: after a pause of the browser, the list has not run away. */
+const LONGEST = 100
 /** How long the pointer stays at an edge until that scrolls as fast as it can, in milliseconds. */
 const RUN_UP = 1000
 /** How far the pointer goes from where it began until that is a place like any other: out of the deepest zone. */
@@ -17,8 +19,8 @@ export interface ScrollArea {
   /** How near to them that begins, in pixels. An axis without it never scrolls. */
   x?: number
   y?: number
-  /** Makes one step in place of scrolling. */
-  step?: (speed: Point) => void
+  /** Hears, in place of scrolling, how far that would have gone since the last frame. */
+  step?: (way: Point) => void
 }
 
 /**
@@ -29,7 +31,10 @@ export interface ScrollArea {
 export class EdgeScroller {
   private readonly lifted: Partial<Point>
   private since = 0
+  private drawnAt = 0
   private frame = 0
+  /** Browsers scroll by whole pixels. */
+  private readonly rest: Point = { x: 0, y: 0 }
 
   /** Of the areas, the first one that has room to move does. */
   constructor(
@@ -44,7 +49,7 @@ export class EdgeScroller {
     for (const axis of ['x', 'y'] as const)
       if (Math.abs(pointer[axis] - this.lifted[axis]!) > AWAY) delete this.lifted[axis]
     if (this.frame) return
-    this.since = performance.now()
+    this.since = this.drawnAt = performance.now()
     this.step()
   }
 
@@ -66,10 +71,18 @@ export class EdgeScroller {
       y: y ? speedAt(pointer.y, lifted.y, [top, bottom], y) : 0,
     }
     if (!(step ? wanted.x || wanted.y : hasRoom(element, wanted))) return false
-    const share = Math.min((performance.now() - this.since) / RUN_UP, 1) ** 2
-    const speed = { x: Math.round(wanted.x * share), y: Math.round(wanted.y * share) }
-    if (step) step(speed)
-    else element.scrollBy({ left: speed.x, top: speed.y, behavior: 'instant' })
+    const now = performance.now()
+    const share = Math.min((now - this.since) / RUN_UP, 1) ** 2
+    const time = Math.min(now - this.drawnAt, LONGEST)
+    this.drawnAt = now
+    const wayOn = (axis: 'x' | 'y') => {
+      const way = wanted[axis] * share * time + this.rest[axis]
+      this.rest[axis] = way % 1
+      return Math.trunc(way)
+    }
+    const way = { x: wayOn('x'), y: wayOn('y') }
+    if (step) step(way)
+    else element.scrollBy({ left: way.x, top: way.y, behavior: 'instant' })
     return true
   }
 }
