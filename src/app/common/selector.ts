@@ -44,6 +44,8 @@ export class Selector<Item extends object> {
   selected?: Item
   selectedPage?: SelectorPage<Item>
   selectedPageSection?: PageSection
+  /** The selection has left this page empty: while nothing is selected, moves go on from there, even if it has gone. */
+  protected emptied?: SelectorPage<Item>
 
   canSelectPages = false
   /** Moves from a selected page go on to select pages. */
@@ -59,7 +61,7 @@ export class Selector<Item extends object> {
 
   /** Back to a new selector with these pages; nobody listens any more. */
   reset(pages?: NewPage<Item>[]): this {
-    this.position = this.selected = this.selectedPage = this.selectedPageSection = undefined
+    this.position = this.selected = this.selectedPage = this.selectedPageSection = this.emptied = undefined
     this.canSelectPages = this.cycleThroughPagesWhenSelected = false
     this.blockItemSelectionWhilePageSelected = true
     this.events = new Emitter()
@@ -113,7 +115,9 @@ export class Selector<Item extends object> {
   }
 
   getCurrentPage(): SelectorPage<Item> | undefined {
-    return this.selectedPage ?? this.getPageFromPosition(this.position)
+    const { emptied, pages, position, selectedPage } = this
+    if (emptied && pages.includes(emptied)) return emptied
+    return selectedPage ?? this.getPageFromPosition(position ?? emptied?.start)
   }
 
   prev(delta = 1): Item | undefined {
@@ -188,7 +192,7 @@ export class Selector<Item extends object> {
     } else if (selectedPage) {
       this.events.emit('off', undefined, selectedPage)
     }
-    this.selected = this.selectedPage = this.selectedPageSection = undefined
+    this.selected = this.selectedPage = this.selectedPageSection = this.emptied = undefined
   }
 
   /** Hears of selections: of all, of one item (none for pages), or of pages that match. */
@@ -210,7 +214,7 @@ export class Selector<Item extends object> {
   }
 
   private get isFresh(): boolean {
-    return !this.selectedPage && this.position === undefined
+    return !this.selectedPage && !this.emptied && this.position === undefined
   }
 
   private isBlocked(takeOverPage: boolean): boolean {
@@ -254,7 +258,9 @@ export class Selector<Item extends object> {
 
   /** Wraps only from the very end; a longer step stops there first. */
   private moveByItems(delta: number): Item | undefined {
-    const from = this.position ?? 0
+    // The first item behind an empty page has the place at which that begins.
+    const start = this.emptied && this.emptied.start - (delta > 0 ? 1 : 0)
+    const from = start ?? this.position ?? 0
     const last = this.total - 1
     if (from === 0 && delta < 0) return this.selectByPosition(last)
     if (from === last && delta > 0) return this.selectByPosition(0)

@@ -35,7 +35,7 @@ export interface EdgeScrolling {
   /** An axis without them never scrolls. */
   edges: { x?: Edge; y?: Edge }
   /** One step towards the edge, for phones that show one column at a time. */
-  turnPage?: (speed: { x: number }) => void
+  turnPage?: (way: { x: number }) => void
 }
 
 export interface CardDragSettings extends EdgeScrolling {

@@ -192,7 +192,7 @@ test('Tab goes from title to title; Enter and Escape go to the first card of the
 })
 
 test('the focus goes with the arrow keys, and along with a card that moves', async () => {
-  const [, done] = addGroups(1, 2)
+  const [first, done] = addGroups(1, 2)
   for (let id = 1; id <= 60; id++) addCard(id, [1])
   mount(KanbanView, testSource([levels[0]]))
   const focused = (within = '') => document.activeElement?.closest(`${within} .card-tile`)?.ariaLabel
@@ -202,9 +202,17 @@ test('the focus goes with the arrow keys, and along with a card that moves', asy
 
   cardStore.relocate(cardStore.get(60), done)
   await expect.poll(() => focused('[aria-label="Stage 2"]')).toBe('Card 60')
+  const finish = vi.spyOn(services.cardActions, 'toggleMarkAsCompleted')
+  finish.mockImplementation((card) => cardStore.relocate(card, first, 60))
+  await userEvent.keyboard('x')
+  await expect.poll(() => titles('[aria-label="Stage 2"]')).toEqual([])
+  await new Promise(requestAnimationFrame)
+  expect(document.activeElement).toBe(document.body)
+  await userEvent.keyboard('{ArrowUp}')
+  await expect.poll(focused).toBe('Card 60')
   cardStore.remove(cardStore.get(60))
   services.cardsSelector.goOn()
-  await expect.poll(() => focused('[aria-label="Stage 1"]')).toBe('Card 59')
+  await expect.poll(focused).toBe('Card 59')
 })
 
 test('a board stays where it is when a colleague moves the card with the focus', async () => {
@@ -227,10 +235,10 @@ test('a title that is being written goes on with its card, and is offered when t
   await expect.poll(titles).toContain('Card 1')
   await userEvent.keyboard('{ArrowUp}r')
   await expect.poll(() => document.activeElement).toHaveValue('Card 1')
-  await userEvent.keyboard('{End} goes')
+  await userEvent.keyboard('{End} goes n{ArrowLeft}')
   cardStore.relocate(cardStore.get(1), done)
   await expect.poll(() => document.activeElement?.closest('[aria-label="Stage 2"]')).toBeTruthy()
-  await userEvent.keyboard(' on')
+  await userEvent.keyboard('o')
   expect(document.activeElement).toHaveValue('Card 1 goes on')
 
   const offer = vi.spyOn(services.swalService, 'confirm').mockResolvedValue()

@@ -90,10 +90,11 @@ export class CardLine {
       rename()
     })
     if (unfinished === this.props.card) this.screen.nextUpdate(rename)
-    // A card that a colleague moves gets another element. The keyboard goes along, and nothing scrolls.
+    // A card that a colleague moves gets another element. The keyboard goes along with the selection, and nothing scrolls.
     this.screen.whenEnded(() => {
       const { element } = this
-      const { card } = this.props
+      const { card, selector } = this.props
+      if (selector?.selected !== card) return
       if (element !== document.activeElement || !element?.matches(':focus-visible')) return
       void nextTick(() => lineOf(card)?.focus({ preventScroll: true }))
     })

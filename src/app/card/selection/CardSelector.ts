@@ -11,9 +11,16 @@ declare module '@/app/screen' {
   }
 }
 
+interface Place {
+  page: SelectorPage<Card>
+  row: number
+}
+
 /** The selection among the cards of one screen. */
 export class CardSelector extends Selector<Card> {
-  private leaving?: { card: Card; page: SelectorPage<Card>; neighbour: Card }
+  /** Where the selected card stands, or stood when it left. */
+  private place?: Place
+  private leaving?: Place & { card: Card }
 
   constructor(readonly screen: Screen) {
     super()
@@ -29,30 +36,38 @@ export class CardSelector extends Selector<Card> {
   /** Keys and screen readers go on from the selected card or, when it has left its list, from the one in its place. */
   focus(): void {
     if (isTextField(document.activeElement)) return
-    if (!this.card && this.position !== undefined) {
-      const place = Math.min(this.position, this.total - 1)
-      this.unselect()
-      this.selectByPosition(place)
-    }
+    if (!this.card && this.position !== undefined) this.goOnAt(this.place!)
     if (this.card) this.screen.broadcast('focusCard', this.card)
   }
 
   /**
    * A key is about to finish the selected card, which may take it to another list. Whoever goes through a list by keys
-   * stays there, at the next card.
+   * stays there.
    */
   stay(): void {
-    const { card, position = 0 } = this
-    const page = this.getCurrentPage()
-    const row = position - (page?.start ?? 0)
-    const neighbour = page?.items[row + 1] ?? page?.items[row - 1]
-    this.leaving = card && page && neighbour && { card, page, neighbour }
+    const { card, position, place } = this
+    this.leaving = card && position !== undefined ? { card, ...place! } : undefined
+  }
+
+  override selectByPosition(position: number, takeOverPage?: boolean): Card | undefined {
+    const card = super.selectByPosition(position, takeOverPage)
+    const page = card && this.getPageFromPosition(position)
+    if (page) this.place = { page, row: position - page.start }
+    return card
   }
 
   protected override follow(card: Card): void {
     const { leaving } = this
-    if (card === leaving?.card && !leaving.page.items.includes(card)) this.select(leaving.neighbour)
-    else super.follow(card)
+    if (card !== leaving?.card || leaving.page.items.includes(card)) return super.follow(card)
+    this.leaving = undefined
+    this.goOnAt(leaving)
+  }
+
+  /** At the next card of the list, else at the last one. In an empty list nothing is selected: no key hits a card elsewhere. */
+  private goOnAt({ page, row }: Place): void {
+    this.unselect()
+    const next = page.items[row] ?? page.items.at(-1)
+    if (!next || !this.select(next)) this.emptied = page
   }
 
   /** The user has just changed a card, which may take the focus along from its place. Whoever works by mouse has none there. */

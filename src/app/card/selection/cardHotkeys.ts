@@ -2,6 +2,7 @@ import { ExtensionList } from '@/app/common/extensionList'
 import { _ } from '@/app/common/translation'
 import { services } from '@/app/registry'
 import type { Card, Project } from '@/services/records'
+import { lossBelow } from '../menus/lossBelow'
 import type { CardHotkey, CardSelector } from './CardSelector'
 
 declare module '@/app/registry' {
@@ -67,11 +68,13 @@ function cardHotkeys(): CardHotkey[] {
     {
       combo: '#',
       description: () => _('Delete'),
-      callback: (card, selector) =>
-        allows(card, (project) => rolePermissions.canDeleteCard(project, card.id)) &&
-        swalService.confirmDelete(_('Are you sure you want to delete?'), card.title, () =>
+      callback(card, selector) {
+        if (!allows(card, (project) => rolePermissions.canDeleteCard(project, card.id))) return
+        const text = [card.title, lossBelow([card])].join('\n\n').trim()
+        void swalService.confirmDelete(_('Are you sure you want to delete?'), text, () =>
           cardActions.delete(card, () => selector.goOn()),
-        ),
+        )
+      },
     },
   ]
 }

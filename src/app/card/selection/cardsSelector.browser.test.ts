@@ -91,6 +91,24 @@ test('a card that a key finishes goes to another list without the selection', as
 })
 
 test.each([
+  ['ArrowUp', a],
+  ['ArrowDown', c],
+  ['ArrowLeft', a],
+  ['ArrowRight', c],
+])('a list that a key has emptied leaves nothing selected, and %s goes on from there', async (key, next) => {
+  const board = list(a).addPage([b]).addPage([c, d])
+  board.select(b)
+  await userEvent.keyboard('x')
+  board.replacePageItems(2, [b, c, d])
+  board.replacePageItems(1, [])
+  await userEvent.keyboard('xe')
+  expect(toggled()).toEqual([b])
+  board.replacePageItems(2, [c, d])
+  await userEvent.keyboard(`{${key}}`)
+  expect(board.card).toBe(next)
+})
+
+test.each([
   { place: 'its own line', markup: `<article data-card="${a.id}" tabindex="0">`, acts: true },
   { place: 'the line of another card', markup: `<article data-card="${b.id}" tabindex="0">` },
   { place: 'the frame of the open card', markup: '<aside tabindex="0"><i class="card-view">', acts: true },
