@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test'
 import type { Card, Project, ProjectMember } from '../../src/services/records'
 import { expect, test } from '../fixture'
 import { signIn } from './signIn'
@@ -140,6 +141,52 @@ test('two tabs keep what each has changed in a view, and tell when a colleague h
   await page.getByText('Two versions').click()
   await page.getByText('Discard changes').click()
   await expect(filter).toHaveValue('Lisbon')
+})
+
+test('two tabs write one text: the newer words stay, and nothing that was sent comes back', async ({
+  page,
+  context,
+}) => {
+  await page.goto('/')
+  await signIn(page, 'Ada Moreau')
+  const second = await context.newPage()
+  const notesIn = (tab: Page) => tab.locator('.card-view').getByRole('group', { name: 'Notes', exact: true })
+  const writing = (tab: Page) => tab.locator('.card-view .content-composer').getByRole('textbox')
+  for (const tab of [page, second]) {
+    await tab.bringToFront()
+    await tab.goto(`/#${board}#1`)
+    await tab.getByText('Details', { exact: true }).click()
+    await notesIn(tab).getByRole('button', { name: 'Edit' }).click()
+    await writing(tab).press('Control+End')
+  }
+  // Each goes on from the same words.
+  await page.keyboard.type(' one')
+  await second.keyboard.type(' two')
+  await second.keyboard.press('Control+Enter')
+  await expect(notesIn(second)).toContainText('two')
+  await page.getByText('Details', { exact: true }).click()
+  await notesIn(page).getByText('View', { exact: true }).click()
+  await writing(page).press('Control+Enter')
+  const question = page.getByRole('dialog', { name: 'Somebody has changed this text meanwhile' })
+  await question.getByRole('button', { name: 'Keep theirs' }).click()
+  await notesIn(page).getByText('Discard', { exact: true }).click()
+
+  for (const tab of [page, second]) await tab.locator('.card-view').getByText('Activity').click()
+  await page.getByRole('button', { name: /^Write a comment/ }).click()
+  await writing(page).pressSequentially('Half')
+  await second.getByText('Resume your comment editing').click()
+  await writing(second).press('Control+End')
+  await second.keyboard.type(' and whole')
+  await second.keyboard.press('Control+Enter')
+  await expect(writing(page)).toHaveText('')
+  await page.keyboard.press('Escape')
+
+  await second.locator('.card-title').getByRole('button').click()
+  await second.keyboard.type('Half a title')
+  await page.goto('/#/dashboard')
+  await page.getByRole('button', { name: 'Ada Moreau' }).click()
+  await page.getByRole('button', { name: 'Logout' }).click()
+  await expect(page.getByRole('alertdialog')).toContainText('Something that you have begun is not saved yet')
 })
 
 test('a field that a colleague renames stays on the cards, and keeps its new name', async ({

@@ -27,8 +27,13 @@ export const offerTextOfGroup = (text: string): void =>
 export const offerTextOfField = (text: string, closed?: () => void): void =>
   offerTypedText(_('This field is no longer here. You had typed:'), text, closed)
 
-export const offerTextOfCard = (text: string): void =>
-  offerTypedText(_('This card has been deleted. You had typed:'), text)
+export const offerTextOfCard = (text: string, hasMoved = false): void =>
+  offerTypedText(
+    hasMoved
+      ? _('This card has been moved to another workspace. You had typed:')
+      : _('This card has been deleted. You had typed:'),
+    text,
+  )
 
 export const offerTextOfWorkspace = (text: string): void =>
   offerTypedText(_('You are no longer in this workspace. You had typed:'), text)

@@ -3,7 +3,7 @@ import { appEvents } from '@/app/common/appEvents'
 import { madeHere } from '@/app/common/records/madeHere'
 import { tryLater } from '@/app/common/records/tryLater'
 import { isWriting } from '@/app/common/records/underWay'
-import { hasRefusedText } from '@/app/common/text/composing/unsavedTexts'
+import { hasRefusedText, hasUnsaved } from '@/app/common/text/composing/unsavedTexts'
 import { touch } from '@/app/live'
 import { Injectable } from '@/app/registry'
 import { ApiFailure } from '@/services/apiTypes'
@@ -172,7 +172,7 @@ export class OfflineSync extends Injectable(
       if (this.writes.holds(id)) otherTabs.tell('writeHeld', id)
     })
     otherTabs.on('aboutToSignOut', () => {
-      if (this.wouldLose()) otherTabs.tell('wouldLose')
+      if (this.wouldLose() || hasUnsaved()) otherTabs.tell('wouldLose')
     })
   }
 

@@ -1,5 +1,4 @@
 import { unsentFiles } from '@/app/common/files/unsentFiles'
-import { hasTabCopy } from '@/app/common/browser/useTabCopy'
 import { allDrafts } from '@/app/common/text/composing/drafts'
 import { hasUnsaved } from '@/app/common/text/composing/unsavedTexts'
 import { _ } from '@/app/common/translation'
@@ -101,10 +100,10 @@ export class Authentification extends Injectable(
     await unsentFiles.load()
     // The place of a text or file may be gone. Then this question alone shows it.
     const unsaved = [...allDrafts(), ...unsentFiles.all().map(({ file }) => file.name)]
-    if (isSent && !hasUnsaved() && !hasTabCopy() && !unsaved.length) return end()
-    const warning = isSent
-      ? _('Something that you have begun is not saved yet. It will be lost.')
-      : _('Some data have not been synchronized and will be lost if you leave the page')
+    if (isSent && !hasUnsaved() && !unsaved.length) return end()
+    const warning = this.offlineSync.wouldLose()
+      ? _('Some data have not been synchronized and will be lost if you leave the page')
+      : _('Something that you have begun is not saved yet. It will be lost.')
     const text = [warning, ...unsaved].join('\n\n')
     return this.swalService.confirm(
       { title: _('Are you sure?'), text, confirmButtonText, startsAtCancel: true },

@@ -132,6 +132,22 @@ test.each([
   await expect.poll(shown).toBe(left)
 })
 
+test('a draft that another tab goes on with is followed, and stays when the editor closes here', async () => {
+  for (const content of [undefined, 'Plan']) {
+    await compose({ content })
+    keepDraft('draft', 'Theirs')
+    await compose({ content })
+    keepDraft('draft', 'Theirs, longer')
+    dispatchEvent(
+      new StorageEvent('storage', { key: 'draft', oldValue: '"Theirs"', newValue: '"Theirs, longer"' }),
+    )
+    await expect.poll(shown).toBe('Theirs, longer')
+    await page.getByText('Elsewhere').click()
+    expect(readDraft('draft')).toBe('Theirs, longer')
+    keepDraft('draft', null)
+  }
+})
+
 test('only a click that begins outside cancels, and it reaches its target', async () => {
   const onCancel = vi.fn()
   await compose({ onCancel }, { defaultActiveEditor: 'markdown' })

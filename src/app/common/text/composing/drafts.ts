@@ -22,7 +22,7 @@ const listKey = 'drafts'
 
 const listed = () => readLocal<string[]>(listKey, [])
 
-/** Where the stored text is kept from which the writing of a draft began. */
+/** Where the stored text is kept from which the writing of a draft began. It goes with the draft. */
 export const originKey = (key: string): string => `${key}-origin`
 
 /** Where all drafts are, and their list: they lie among many other things of the device. */
@@ -36,8 +36,8 @@ export const hasUnstoredDraft = (): boolean => listed().some((key) => !isStored(
 /** Null drops it. */
 export function keepDraft(key: string, draft: string | string[] | null): void {
   const others = listed().filter((held) => held !== key)
-  if (!draft?.length) removeLocal(key)
-  else writeLocal(key, draft)
+  if (draft?.length) writeLocal(key, draft)
+  else for (const dropped of [originKey(key), key]) removeLocal(dropped)
   writeLocal(listKey, draft?.length ? [...others, key] : others)
   writes.value++
 }
@@ -75,7 +75,8 @@ export function useDraftWriter(isNew: () => boolean) {
     const [key, draft] = waiting
     waiting = undefined
     if (isNew()) replaceDraft(key, own, draft)
-    else keepDraft(key, draft)
+    // Who has written nothing leaves the draft of another tab alone.
+    else if (draft || own) keepDraft(key, draft)
     own = draft ?? ''
   }
 

@@ -1,5 +1,6 @@
 import { shallowReactive, watchSyncEffect } from 'vue'
 import { session } from '@/store'
+import { hasTabCopy } from '../../browser/useTabCopy'
 
 /** What a form keeps. One that was only opened has nothing to lose. */
 export interface Input {
@@ -7,18 +8,21 @@ export interface Input {
 }
 
 /**
- * What was typed and not saved, by the name of what it was typed for. It outlives its field or form: one that a press
- * elsewhere, a turned phone or another screen took away finds it here.
+ * What was typed and not saved, by the name of what it was typed for. It outlives its field: one that a press elsewhere,
+ * a turned phone or another screen took away finds it here.
  */
-export const unsaved = shallowReactive(new Map<string, unknown>())
-export const unsavedTexts = unsaved as Map<string, string>
+export const unsavedTexts = shallowReactive(new Map<string, string>())
+
+/** The same for forms, which keep more than a text: `keptInput` says what. */
+export const unsavedInputs = shallowReactive(new Map<string, unknown>())
 
 /** Those that the user meant to save, until they are saved or given up; then the device lets go of its copies. */
 const refused = shallowReactive(new Map<string, (() => void)[]>())
 
 session.onEnd(() => {
   refused.clear()
-  unsaved.clear()
+  unsavedTexts.clear()
+  unsavedInputs.clear()
 })
 
 watchSyncEffect(() => {
@@ -33,8 +37,12 @@ export function markRefused(name: string, letGo?: () => void): void {
   refused.set(name, [...(refused.get(name) ?? []), ...(letGo ? [letGo] : [])])
 }
 
+/** Whether the end of the session would take something along that was begun in this tab. */
 export const hasUnsaved = (): boolean =>
-  [...unsaved.values()].some((typed) => (typeof typed === 'string' ? typed.trim() : (typed as Input).isTyped))
+  hasTabCopy() ||
+  [...unsavedTexts.values(), ...unsavedInputs.values()].some((typed) =>
+    typeof typed === 'string' ? typed.trim() : (typed as Input).isTyped,
+  )
 
 export const hasRefusedText = (): boolean => refused.size > 0
 

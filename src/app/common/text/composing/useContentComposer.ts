@@ -2,7 +2,7 @@ import { useEventListener } from '@vueuse/core'
 import { computed, nextTick, onBeforeUnmount, ref, watch } from 'vue'
 import { services } from '@/app/registry'
 import { useScreen } from '@/app/screen'
-import { readLocal, removeLocal, writeLocal } from '../../browser/localValue'
+import { readLocal, writeLocal } from '../../browser/localValue'
 import { UUIDGenerator } from '../../browser/UUIDGenerator'
 import { whenNobodyTypes } from '../../layers/typing'
 import { dropPicked, holdPicked, lacksPicked } from '../../rich-text/pictures/pickedPictures'
@@ -83,14 +83,17 @@ export function useContentComposer(props: ContentComposerProps, root: () => HTML
   })
 
   function saveDraft(delay = 0): void {
-    if (hasDrafts() && !isGone) drafts.write(options.value.uuid, isChanged.value ? text.value : null, delay)
+    if (!hasDrafts() || isGone) return
+    // Another tab may have saved its draft of the same text, and dropped both.
+    beginFrom(origin)
+    drafts.write(options.value.uuid, isChanged.value ? text.value : null, delay)
   }
 
   function beginFrom(stored: string): void {
     origin = stored
-    if (text.value === stored) removeLocal(originKey(options.value.uuid))
     // Nobody else knows a key that was made up here, and a new text has no other to begin from.
-    else if (props.options?.uuid && props.content != null) writeLocal(originKey(options.value.uuid), stored)
+    if (text.value !== stored && props.options?.uuid && props.content != null)
+      writeLocal(originKey(options.value.uuid), stored)
   }
 
   function edit(edited: string): void {
@@ -207,9 +210,11 @@ export function useContentComposer(props: ContentComposerProps, root: () => HTML
     saveDraft()
   }
 
-  // Another tab has sent this very draft, or given it up.
+  // Another tab goes on with this very draft, has sent it or given it up.
   useEventListener('storage', ({ key, oldValue, newValue }) => {
-    if (key === options.value.uuid && !newValue && oldValue === JSON.stringify(text.value)) clear()
+    if (key !== options.value.uuid || oldValue !== JSON.stringify(text.value)) return
+    if (!newValue) clear()
+    else if (hasDrafts()) text.value = drafts.open(key)
   })
 
   function run(name: string, mayClear: boolean): void {

@@ -26,6 +26,9 @@ export interface ComposerProps {
 
 type Field = HTMLInputElement | HTMLTextAreaElement
 
+/** The cursor in a field that went while somebody was writing there. The field that takes its place goes on with it. */
+let left: { uuid: string; cursor: [start: number, end: number] } | undefined
+
 /** A host may say nothing when its save fails. After this many milliseconds, the text can be saved again. */
 const patience = 3000
 
@@ -77,7 +80,9 @@ export function useTextComposer(
   /** A text of the user's own is for going on with, any other one for replacing. */
   function focus(): void {
     field.value?.focus()
-    if (options.selectOnFocus && !isTyped.value) field.value?.select()
+    if (left?.uuid === options.uuid) field.value?.setSelectionRange(...left.cursor)
+    else if (options.selectOnFocus && !isTyped.value) field.value?.select()
+    left = undefined
   }
 
   function close(): void {
@@ -191,7 +196,11 @@ export function useTextComposer(
     if (uuid === options.uuid && options.saveDraft) dropDraft(resetWithoutDrafts)
   })
   onBeforeUnmount(() => {
-    if (isOpen.value) options.saveDraft?.(text.value)
+    if (isOpen.value) {
+      const { selectionStart, selectionEnd } = field.value!
+      left = { uuid: options.uuid, cursor: [selectionStart!, selectionEnd!] }
+      options.saveDraft?.(text.value)
+    }
     // Nobody else knows a name that was made up here.
     if (!props.options?.uuid) unsavedTexts.delete(options.uuid)
   })
