@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import type { Project } from '../../src/services/records'
 import { expect, test } from '../fixture'
 
 test.beforeEach(({ signInAs }) => signInAs('ada'))
@@ -134,15 +135,17 @@ test('a card that is not what it was says so, and what can be done', async ({ pa
   await expect(page.getByRole('alertdialog')).toBeHidden()
 
   await page.goto('/#/p/spring-launch')
+  const { top_level_card_id } = await askAs<Project>('ben', 'GET /projects/support-desk')
   for (const [title, method, path, reason] of [
     ['Lend lamps to libraries?', 'DELETE', '', 'This card has been deleted'],
+    ['Launch day', 'POST', '/relocate', 'This card has been moved to another workspace'],
     ['Repair evenings in the shops', 'POST', '/archive', 'This card has been archived'],
   ] as const) {
     await tile(page, title).click()
     await shows(page, title)
     const ref = page.url().split('#').at(-1)
     const { id } = await askAs<{ id: number }>('ben', `GET /projects/1/cards/${ref}`)
-    await askAs('ben', `${method} /cards/${id}${path}`, {})
+    await askAs('ben', `${method} /cards/${id}${path}`, { parent_id: top_level_card_id })
     await expect(page.getByRole('alertdialog')).toContainText(reason)
     await expect(openCard(page)).toHaveCount(0)
     await page.keyboard.press('Escape')

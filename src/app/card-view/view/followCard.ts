@@ -42,6 +42,17 @@ export function followCard(
     return !!text
   }
 
+  /** Its workspace hears the same of a card that was deleted and of one that went to another. */
+  async function tellOfLoss(text: string): Promise<void> {
+    // One that the user may not see there is refused, not missing.
+    const hasMoved = await cardWriter.find(card).then(Boolean, ({ status }: LoadFailure) => status === 403)
+    if (text) return offerTextOfCard(text, hasMoved)
+    const reason = hasMoved
+      ? _('This card has been moved to another workspace')
+      : _('This card has been deleted')
+    void swalService.info(card.title, reason)
+  }
+
   /** A list lacks the card, and nobody has said why. What was typed can be found again unless the card is gone. */
   function lose(): void {
     const text = typedText()
@@ -71,9 +82,10 @@ export function followCard(
     }),
     appEvents.on('cardDeleted', (deleted) => void (isDeletedHere ||= deleted === card)),
     appEvents.on('cardDeletedByOthers', (deleted, isTold) => {
-      if (deleted !== card) return
-      const isOffered = offerTyped(offerTextOfCard)
-      end(isOffered || isTold ? undefined : _('This card has been deleted'))
+      if (deleted !== card || hasLeft) return
+      const text = typedText()
+      end()
+      if (text || !isTold) void tellOfLoss(text)
     }),
     appEvents.on('projectLost', ({ id }) => {
       if (id !== card.project_id) return

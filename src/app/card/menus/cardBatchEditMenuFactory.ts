@@ -7,6 +7,7 @@ import type { Card, CardGroup, Project } from '@/services/records'
 import { BatchAttributeGroup } from '../cardActions/BatchAttributeGroup'
 import type { BatchCards, BatchOperation, BatchParams } from '../cardActions/cardBatches'
 import { onlineItem } from './cardMenu'
+import { lossBelow } from './lossBelow'
 
 declare module '@/app/registry' {
   interface Services {
@@ -39,6 +40,7 @@ export class CardBatchEditMenuFactory extends Injectable(
   'cardActions',
   'cardGroupTypeStore',
   'cardModelStore',
+  'cardStore',
   'cardTargetModal',
   'currentUser',
   'groupTypesMenuFactory',
@@ -58,9 +60,11 @@ export class CardBatchEditMenuFactory extends Injectable(
     const { project, choose, send } = batch
     const may = (action: 'EDIT' | 'ARCHIVE' | 'DELETE') =>
       rolePermissions.isAllowedInProject(project, 'card', action)
-    const deleteAll = () => {
+    const deleteAll = async () => {
       const cards = choose('delete', { with_archived: boardContext.areArchivedIncluded() })
-      return swalService.confirmDelete(() => send('delete', {}, cards))
+      const { card_ids = [] } = await cards
+      const loss = lossBelow(card_ids.map((id) => this.cardStore.get(id)))
+      return swalService.confirmDelete(null, loss, () => send('delete', {}, cards))
     }
     const restoreAll = () => send('restore', {}, choose('restore', { with_archived: true }))
     const isSignedIn = this.currentUser.isAuthenticated()

@@ -100,6 +100,16 @@ it('offers the batches that the role allows, and those of states only for a grou
   expect(labels(batchMenu(board, group('To do')))).toBe('Subscribe to all, Unsubscribe to all')
 })
 
+it('says how many sub-cards are deleted along, but for those that are asked about anyway', async () => {
+  const { services, card } = await open()
+  const { lossBelow } = await import('./lossBelow')
+  const lamp = card('Product page for the Halo lamp')
+  const [first, ...others] = services.cardStore.scopedByParent(lamp, undefined, true).query()
+  expect(lossBelow([first])).toBe('')
+  expect(lossBelow([lamp])).toBe(`${others.length + 1} sub-cards will be deleted, too`)
+  expect(lossBelow([lamp, ...others])).toBe('1 sub-card will be deleted, too')
+})
+
 it('deletes on a sub-board what it shows under the filter of that moment, and nothing elsewhere', async () => {
   const { services, project, card, shown, batchMenu } = await open()
   const titles = () => services.cardStore.scopedByProject(project, false).query().pluck('title')
@@ -108,7 +118,7 @@ it('deletes on a sub-board what it shows under the filter of that moment, and no
   shown.withDescendants = true
   const menu = batchMenu(card('Photo shoot in the old mill'))
   shown.query = 'large'
-  vi.spyOn(services.swalService, 'confirmDelete').mockImplementationOnce(async (confirmed) => {
+  vi.spyOn(services.swalService, 'confirmDelete').mockImplementationOnce(async (_title, _text, confirmed) => {
     // A colleague changes the view while the question stands.
     shown.query = ''
     await (confirmed as unknown as () => unknown)()

@@ -4,6 +4,7 @@ import { services } from '@/app/registry'
 import { showNewCard } from '../selection/showNewCard'
 import { isMirror } from '../store/links'
 import { onlineItem, type CardMenu } from './cardMenu'
+import { lossBelow } from './lossBelow'
 
 /** Copying and moving a card, and what ends it. */
 export function lifeItems({ card, project, options, isInUse }: CardMenu): Section {
@@ -28,7 +29,7 @@ export function lifeItems({ card, project, options, isInUse }: CardMenu): Sectio
   const remove = () =>
     swalService.confirmDelete(
       _('Are you sure?'),
-      _('This card will be permanently deleted'),
+      [_('This card will be permanently deleted'), lossBelow([card])].join('\n\n').trim(),
       _('Delete'),
       () => cardActions.delete(card, cardsSelector.goOn),
     )

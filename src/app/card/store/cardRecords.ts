@@ -146,7 +146,7 @@ export class CardRecords extends withServices(StoreTextIndexMixin(Store<Card>), 
     for (const link of this.linksTo(card)) this.update(link, shownBy(link, card))
   }
 
-  private linksTo(card: Card): Card[] {
+  linksTo(card: Card): Card[] {
     const links: Card[] = []
     for (const link of this.data.lookUp('is_link', true) ?? []) if (isLinkTo(link, card)) links.push(link)
     return links

@@ -63,7 +63,12 @@ export function cardEvents(refreshes: Refreshes): PushHandlers {
 
   const restore = follow((card) => cardStore.restore(card))
 
-  const remove = ofCard((card) => removeDeleted(card))
+  // It may have gone to another workspace only. Then links to it are whole, as the server knows.
+  const remove = ofCard((card) => {
+    const links = cardStore.linksTo(card)
+    removeDeleted(card)
+    for (const link of links) refreshes.refreshCard(link)
+  })
 
   return {
     card_created: ofList((id: Id) => void silently(() => addCreated(id))),

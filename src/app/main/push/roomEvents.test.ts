@@ -244,6 +244,25 @@ it.for(told)('"%s" has its effect (%#)', async ([event, data, effect, expected])
   expect(effect()).toEqual(expected)
 })
 
+it('a link stays whole when its card moves to another workspace, and breaks when that is deleted', async () => {
+  const { id } = await ask('POST :b/children', { link_to: card.id, link_has_own_attributes: false })
+  const { top_level_card_id } = await ask<Project>('GET /projects/support-desk')
+  await open()
+  for (const [line, body, isBroken] of [
+    ['POST :c/relocate', { parent_id: top_level_card_id }, false],
+    ['DELETE :c', {}, true],
+  ] as const) {
+    await ask(line, body)
+    hear('card_deleted', [card.id])
+    await settled()
+    expect(cardStore.get(id).broken_link, line).toBe(isBroken)
+    await cardStore
+      .loader()
+      .get.load(card.id)
+      .catch(() => {})
+  }
+})
+
 it('asks the filter anew for the copies that a batch has made', async () => {
   const refreshFilter = vi.fn()
   replaceService('boardContext', { refreshFilter })

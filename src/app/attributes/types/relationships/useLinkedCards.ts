@@ -1,4 +1,4 @@
-import { onScopeDispose, shallowRef, watch } from 'vue'
+import { nextTick, onScopeDispose, shallowRef, watch } from 'vue'
 import { latest } from '@/app/common/latest'
 import { tryLater } from '@/app/common/records/tryLater'
 import { useServices } from '@/app/registry'
@@ -34,7 +34,10 @@ export function useLinkedCards(entries: () => readonly Pick<Card, 'id'>[]) {
 
   const ids = () => entries().map(({ id }) => id)
   watch(() => ids().join(), load, { immediate: true })
+  // One that has gone to another workspace can still be found there.
+  const off = cardStore.on('removed', (card) => cards.value.includes(card) && void nextTick(load))
   onScopeDispose(() => {
+    off()
     newest.cancel()
     stopTrying()
   })
