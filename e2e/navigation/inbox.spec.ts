@@ -40,6 +40,16 @@ test('a mention raises the badge and is answered in the inbox', async ({ signInA
   await askAs('ben', `POST /cards/${top_level_card_id}/comments`, { message: 'And the plug, @ada?' })
   await ada.getByRole('button', { name: 'Updates are available, click to refresh' }).click()
   await expect(boxes.first()).toContainText('And the plug')
+  await boxes.first().getByRole('button', { name: 'Mark as read', exact: true }).press('Enter')
+  const link = boxes.first().locator('header').getByRole('link')
+  await expect(link).toBeFocused()
+  const [tab] = await Promise.all([
+    ada.context().waitForEvent('page'),
+    link.click({ modifiers: ['ControlOrMeta'] }),
+  ])
+  await expect(tab).toHaveURL(/\/p\/spring-launch#\d+$/)
+  await tab.close()
+  await expect(ada).toHaveURL(/inbox$/)
   await expect(boxes.getByText('Blue', { exact: true })).toHaveCount(1)
   await boxes.filter({ hasText: 'Cable' }).getByRole('button', { name: 'View' }).click()
   await expect(boxes.getByRole('textbox')).toHaveText('Two metres')

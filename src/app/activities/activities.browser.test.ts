@@ -9,6 +9,7 @@ import '@/app/common/withCards'
 import { readDraft } from '@/app/common/text'
 import { keepDraft } from '@/app/common/text/composing/drafts'
 import { translation } from '@/app/common/translation'
+import { makeCard } from '@/app/card/store/fixtures'
 import type { OnRefusedComment } from '@/app/card/cardActions/cardComments'
 import { replaceService, services, type Services } from '@/app/registry'
 import { rootScreen } from '@/app/screen'
@@ -74,7 +75,7 @@ const texts = (selector: string) =>
   )
 const button = (name: string | RegExp) => page.getByRole('button', { name })
 
-it('makes sentences in which names are text, and only safe addresses are links', async () => {
+it('makes sentences in which names are text, and only safe addresses are links', () => {
   const title = '<img src=x> {target}'
   const link = (url: string) => ({ type: 'link', value: { url, msg: url } })
   const objects = [
@@ -92,8 +93,29 @@ it('makes sentences in which names are text, and only safe addresses are links',
     ),
   )
   expect(texts('a')).toEqual([title, 'https://example.com/'])
-  await page.getByRole('link', { name: title }).click()
-  expect(opened.at(-1)).toMatch(/ 8$/)
+})
+
+it('opens a card that it names, here or in another tab, and for strangers only what they were given', async () => {
+  const { cardModal, cardStore } = services
+  const items = [8, 9].map((id) => activity(id, { object: { type: 'Card', id, value: `Card ${id}` } }))
+  show(items, { aggregate: false })
+  const link = page.getByRole('link', { name: 'Card 8' })
+  await expect.element(link).toHaveAttribute('href', '/inbox#8')
+  await link.click()
+  expect(opened.splice(0)).toEqual(['Loaded 8'])
+  root.addEventListener('click', (event) => event.preventDefault(), { once: true })
+  await link.click({ modifiers: ['ControlOrMeta'] })
+  expect(opened).toEqual([])
+
+  unmount()
+  cardModal.isShared = true
+  onTestFinished(() => void (cardModal.isShared = false))
+  cardStore.upsert(makeCard(8))
+  show(items, { aggregate: false })
+  expect(texts('a')).toEqual([])
+  expect(texts('.entry-header button')).toEqual(['Card 8'])
+  await button('Card 8').click()
+  expect(opened).toEqual(['Loaded 8'])
 })
 
 it('names states in the language of the reader, but for those that people have named', async () => {

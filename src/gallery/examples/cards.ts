@@ -93,6 +93,7 @@ export function standInForBoard(said: (what: string) => void): void {
     }
   const component = { render: () => null }
   const routes = [
+    { name: 'inbox', path: '/inbox', component },
     { name: 'project', path: '/p/:projectId', component },
     { name: 'project_board', path: '/p/:projectId/:cardRef', component },
   ]
