@@ -104,6 +104,31 @@ test('what is read of a card stays in view while the phone is turned, and a new 
   await expect(page.locator('.card-view-children .button.primary')).toBeInViewport({ ratio: 0.98 })
 })
 
+test('a field of a card stays where it was tapped when the keyboard comes', async ({ page, signInAs }) => {
+  const withKeyboard = { ...upright, height: 464 }
+  await signInAs('ada', '/p/spring-launch#1')
+  // The last one was needed at the end of the card.
+  await write(page, 'Done')
+  await page.setViewportSize(withKeyboard)
+  await page.getByRole('button', { name: 'Comment', exact: true }).tap()
+  await page.setViewportSize(upright)
+
+  const cost = page.locator('.card-view').getByRole('group', { name: 'Cost', exact: true })
+  await cost.evaluate((field) => field.scrollIntoView())
+  await cost.getByRole('button', { name: '2400' }).tap()
+  const field = cost.getByRole('textbox')
+  await expect(field).toBeFocused()
+  const { y } = (await field.boundingBox())!
+  await page.setViewportSize(withKeyboard)
+  await expect.poll(async () => Math.abs((await field.boundingBox())!.y - y)).toBeLessThan(2)
+  await page.setViewportSize(upright)
+  await expect(field).toBeInViewport({ ratio: 1 })
+
+  await page.locator('.card-title').tap()
+  await page.setViewportSize(withKeyboard)
+  await expect(page.getByRole('textbox', { name: 'Title' })).toBeInViewport({ ratio: 1 })
+})
+
 test('sideways, the rail leads to everything, and a notch covers nothing to press', async ({
   page,
   context,
