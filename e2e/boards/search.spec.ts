@@ -116,6 +116,7 @@ test('the quick search leads to a card and to a workspace without the mouse', as
   await expect(field).toBeFocused()
   await page.keyboard.type('couriers\n')
   await expect(tile(page, 'Compare three couriers')).toBeVisible()
+  await expect(page.getByText(/^\d+ cards found$/)).toBeAttached()
   await page.keyboard.press('ArrowDown')
   await page.keyboard.press('Enter')
   await expect(field).toBeHidden()
@@ -133,4 +134,6 @@ test('the quick search leads to a card and to a workspace without the mouse', as
   await page.keyboard.press('Control+Enter')
   await expect(page).toHaveURL(/\/p\/support-desk/)
   await expect(page.getByRole('dialog')).toHaveCount(0)
+  // Screen readers would come to it at the end of each later page.
+  await expect(page.getByText(/cards found$/)).toHaveCount(0)
 })

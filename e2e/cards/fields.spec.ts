@@ -35,6 +35,7 @@ test('a field is added between others, defined, filled and deleted before the ey
 
   await page.getByRole('button', { name: 'Options of the field Studio' }).click()
   await choose(page, 'Options')
+  await expect(page.getByLabel('Name:')).toBeFocused()
   await page.getByLabel('Description:').fill('Where we shoot')
   await page.getByRole('button', { name: 'Save' }).click()
   await expect(field(colleague, 'Studio').getByLabel('Where we shoot')).toBeVisible()

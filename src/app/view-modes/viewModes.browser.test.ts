@@ -215,7 +215,7 @@ test('the focus goes with the arrow keys, and along with a card that moves', asy
   await expect.poll(focused).toBe('Card 59')
 })
 
-test('a board stays where it is when a colleague moves the card with the focus', async () => {
+test('a board goes along with the card that has the focus, unless a colleague moves it', async () => {
   const groups = addGroups(1, 4)
   addCard(1, [1])
   mount(KanbanView, testSource([levels[0]]))
@@ -226,6 +226,14 @@ test('a board stays where it is when a colleague moves the card with the focus',
   await expect.poll(() => titles('[aria-label="Stage 1"]')).toEqual([])
   await new Promise(requestAnimationFrame)
   expect(find('.kanban-viewport').scrollLeft).toBe(0)
+
+  // One's own move is followed.
+  services.cardWriter.write(cardStore.get(1), {
+    change: (card) => services.cardWriter.changeStanding(card, () => cardStore.relocate(card, groups[2])),
+    send: () => () => new Promise<never>(() => {}),
+  })
+  await expect.poll(() => document.activeElement?.closest('[aria-label="Stage 3"]')).toBeTruthy()
+  await expect.poll(() => find('.kanban-viewport').scrollLeft).toBeGreaterThan(0)
 })
 
 test('a title that is being written goes on with its card, and is offered when that is deleted', async () => {

@@ -106,7 +106,7 @@ test('a colour is chosen without ending the edit', async () => {
   const { server } = show('text', 'a')
   await button('a').click()
   await button('Background color').click()
-  await button('#009FB7').click()
+  await button('Turquoise #009FB7').click()
   await expect.element(input).toHaveFocus()
   await userEvent.keyboard('{Enter}')
   expect(server.sent).toEqual(['a [#009fb7]'])

@@ -122,7 +122,7 @@ export class GroupsMenuFactory extends Injectable(
         {
           icon: look.icon,
           color: look.color ?? 'transparent',
-          tooltip: _('Edit'),
+          tooltip: _('Edit {title}', { title: group.title }),
           action: 'openIconAndColorPickerSubmenu',
         },
       ],

@@ -90,13 +90,17 @@ export class CardLine {
       rename()
     })
     if (unfinished === this.props.card) this.screen.nextUpdate(rename)
-    // A card that a colleague moves gets another element. The keyboard goes along with the selection, and nothing scrolls.
+    // A card that is moved gets another element. The keyboard goes along with the selection. For a colleague's move,
+    // nothing scrolls.
     this.screen.whenEnded(() => {
       const { element } = this
       const { card, selector } = this.props
-      if (selector?.selected !== card) return
       if (element !== document.activeElement || !element?.matches(':focus-visible')) return
-      void nextTick(() => lineOf(card)?.focus({ preventScroll: true }))
+      const isOwn = services.cardWriter.ownChanges.has(card)
+      void nextTick(() => {
+        if (isOwn && selector instanceof CardSelector) selector.focus()
+        else if (!selector || selector.selected === card) lineOf(card)?.focus({ preventScroll: true })
+      })
     })
   }
 

@@ -1,3 +1,4 @@
+import { userEvent } from 'vitest/browser'
 import { createApp, h, nextTick, shallowReactive } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { makeCard } from '@/app/card/store/fixtures'
@@ -140,6 +141,14 @@ it('opens the card that is clicked, and none for links and long touches', async 
   expect(opened).toHaveLength(2)
 })
 
+it('shows which line has the focus', async () => {
+  show([{}], { templateType: 'task' })
+  tile().style.setProperty('--accent', 'teal')
+  await userEvent.tab()
+  expect(document.activeElement).toBe(tile())
+  expect(getComputedStyle(tile()).outlineStyle).toBe('solid')
+})
+
 it('lists the first sub-cards, unfinished ones first, or all in their order', async () => {
   show(family.slice(0, 1))
   cardStore.upsertMany(family.slice(1).map((fields) => makeCard(fields.id as number, fields)))
@@ -244,7 +253,7 @@ it.each([
   const update = vi.fn<typeof services.cardActions.update>()
   replaceService('cardActions', { update })
   const rename = ({ id }: Card) => Promise.resolve(void cardStore.update({ id, title: 'Theirs' }))
-  replaceService('cardWriter', { refresh: rename })
+  replaceService('cardWriter', { refresh: rename, ownChanges: new Set() })
   replaceService('storePushUpdater', { isUpToDate: () => isUpToDate })
   const { cards } = show([{}], { templateType: 'task', editOnClick: true })
   find('.title').click()

@@ -1,3 +1,4 @@
+import { nextTick } from 'vue'
 import { announce } from '@/app/common/announce'
 import { alerting, mayBeDone, quietly, type OnRefused } from '@/app/common/records/write'
 import { writeRecord, type RecordWrite } from '@/app/common/records/writeRecord'
@@ -43,6 +44,8 @@ interface Ahead {
 
 /** What the parts of `cardActions` share: the write of a locked card, and how answers get into the store. */
 export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'cardStore') {
+  /** What was changed from here, not by a colleague, until the page has followed. */
+  readonly ownChanges = new Set<Card>()
   private readonly ahead = new WeakMap<Card, Ahead[]>()
 
   /**
@@ -90,7 +93,7 @@ export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'ca
     writeRecord(this.cardStore, card, {
       alert: telling(alerting()),
       ...steps,
-      save: (answer, held) => this.beneath(held, () => save(answer, held)),
+      save: (answer, held) => this.changeHere(held, () => save(answer, held)),
       done(held, answer) {
         const news = told?.(held)
         if (news) tellOf(held, news)
@@ -100,7 +103,7 @@ export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'ca
       change:
         change &&
         ((held) => {
-          const undo = this.beneath(held, () => change(held))
+          const undo = this.changeHere(held, () => change(held))
           return () => {
             this.beneath(held, undo)
             // The write may have arrived though its answer got lost.
@@ -108,6 +111,13 @@ export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'ca
           }
         }),
     })
+  }
+
+  private changeHere<Result>(card: Card, change: () => Result): Result {
+    this.ownChanges.add(card)
+    const result = this.beneath(card, change)
+    void nextTick(() => this.ownChanges.delete(card))
+    return result
   }
 
   /** A colleague may have deleted the card a moment ago. Or else something that was asked of it isn't there. */

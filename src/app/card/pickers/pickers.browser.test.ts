@@ -211,7 +211,7 @@ test('the workspaces are those of the owner chosen last, and a new one is offere
   } as never)
   const onChanged = vi.fn()
   void open(openModal(ProjectBrowser, { withSaveOption: true, onChanged }))
-  await button('Your workspaces').click()
+  await button('Team Your workspaces').click()
   await expect.element(button('Shared workspaces')).toBeVisible()
   await button('Acme / Design').click()
   await expect.element(row('Spring launch')).toBeVisible()
@@ -223,11 +223,11 @@ test('the workspaces are those of the owner chosen last, and a new one is offere
     .toMatchObject([[{ org: { id: 5 }, team: { id: 1 }, project: null, card: { id: 'new' } }]])
 
   // While the next list is on its way, the choice is still one of this team.
-  await button('Acme / Design').click()
+  await button('Team Acme / Design').click()
   await button('Your workspaces').click()
-  await expect.element(button('Acme / Design')).toBeVisible()
+  await expect.element(button('Team Acme / Design')).toBeVisible()
   // Nothing there shows as chosen.
-  await button('Acme / Design').click()
+  await button('Team Acme / Design').click()
   await button('Shared workspaces').click()
   await expect.poll(() => onChanged.mock.lastCall).toMatchObject([{ org: { id: 'shared' }, card: null }])
 })

@@ -122,7 +122,7 @@ test('a palette offers its colours, no colour where asked, and the current one',
   expect(onChange).toHaveBeenLastCalledWith(null)
   show(ColorPickerPalette, { hideCustomColor: true, color: '#123456' })
   expect(namesOf(buttons())).toHaveLength(9)
-  expect(buttons().at(-1)).toMatchObject({ ariaLabel: '#123456', ariaPressed: 'true' })
+  expect(buttons().at(-1)).toMatchObject({ ariaLabel: 'Blue #123456', ariaPressed: 'true' })
 })
 
 test('an icon from the complete set joins the row', async () => {

@@ -357,12 +357,12 @@ it('shows a colour of its own in the last place, whatever its letter case', asyn
       .getByRole('button', { pressed: true })
       .elements()
       .map(({ ariaLabel }) => ariaLabel)
-  expect(pressed()).toEqual(['#aabbcc'])
+  expect(pressed()).toEqual(['Blue #aabbcc'])
   await button('More colors').click()
   await page.getByRole('textbox', { name: 'Color' }).fill('#abcdef')
   await userEvent.keyboard('{Enter}{Escape}')
-  await expect.poll(pressed).toEqual(['#abcdef'])
-  await expect.element(button('#112233')).not.toBeInTheDocument()
+  await expect.poll(pressed).toEqual(['Blue #abcdef'])
+  await expect.element(button('Blue #112233')).not.toBeInTheDocument()
 })
 
 it('follows records without being told', async () => {

@@ -48,7 +48,7 @@ function mount(columns: TableColumn[] = []): HTMLElement {
     columns,
     widthsKey: 'widths',
     canMoveColumns: false,
-    hasColumnMenus: false,
+    hasColumnMenus: true,
     moveColumns() {},
     hideColumn() {},
     addColumnMenu: () => ({ config: [] }),
@@ -88,6 +88,18 @@ test('a row keeps its open editor while the table scrolls far away and other car
   await expect
     .poll(() => update.mock.calls.map(([card, changes]) => [card.id, changes]))
     .toEqual([[2, { title: 'Half typed and done' }]])
+})
+
+test('by keyboard, the button of a column comes out from under what stays beside it', () => {
+  mount(Array.from({ length: 9 }, (_, id) => columnOf({ id, name: `Cost ${id}`, type: 'number' })))
+  const buttons = [...document.querySelectorAll<HTMLElement>('.table-view-header-menu')]
+  for (const button of [...buttons, ...buttons.toReversed()]) {
+    button.focus()
+    const { x, y, width, height } = button.getBoundingClientRect()
+    expect(button.contains(document.elementFromPoint(x + width / 2, y + height / 2)), button.ariaLabel!).toBe(
+      true,
+    )
+  }
 })
 
 test('a number goes on being typed where a colleague moves its card, and is offered when that leaves the table', async () => {
