@@ -660,15 +660,17 @@ it('follows the fields of a renamed card type, though another type has one of th
       return id
     }),
   )
-  const made = { name: 'Lamps', project_id: project.id, filter: 'type=Lamp' }
+  const mode_options = { visible_attributes: ['Price'] }
+  const made = { name: 'Lamps', project_id: project.id, filter: 'type=Lamp', mode_options }
   const { id } = await send<{ id: number }>('POST', '/views', made)
   const [price, formula] = lamp.attributes
   await send('PUT', `/models/${lamp.id}`, {
     name: 'Light',
     attributes: [{ ...price, name: 'Net' }, formula],
   })
-  const { filter } = await read<View>(`/views/${id}`)
-  expect(await read(`/projects/${project.id}/cards?only_ids=true&filter=${query(filter!)}`)).toEqual([
+  const view = await read<View>(`/views/${id}`)
+  expect(view.mode_options).toEqual(mode_options)
+  expect(await read(`/projects/${project.id}/cards?only_ids=true&filter=${query(view.filter!)}`)).toEqual([
     cards[0],
   ])
   for (const card of cards) {

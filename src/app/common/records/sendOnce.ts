@@ -7,7 +7,7 @@ import { madeHere } from './madeHere'
 import { holds, mayBeDone, quietly } from './write'
 
 export interface Creation<Made> {
-  /** The kind of the record, for `madeHere`. Requests whose answers name no record have none. */
+  /** The kind of the record, for `madeHere`. Absent where the answer names no record, or where `of` is a form. */
   makes?: string
   /** Tells it from others of its kind that can be under way at once. With the same text or form, it is another try. */
   of?: Id | object

@@ -481,18 +481,20 @@ it.each([
 )
 
 it.each([
-  ['another name', ['Budget'], '{Budget}>1000'],
-  ['a taken one and its own again', ['Due date', 'Cost'], '{Cost}>1000'],
+  ['another name', ['Budget'], '{Budget}>1000 or type="Vendor"'],
+  ['a taken one and its own again', ['Due date', 'Cost'], '{Cost}>1000 or type="Vendor"'],
 ])(
-  'shows the same in an unsaved view after a colleague gave a field %s, and takes that for no new version',
+  'shows the same in an unsaved view after a colleague gave a type another name and a field %s, and takes that for no new version',
   async (_how, names, filter) => {
     boardContext.setActiveView(named('Everything'))
-    boardContext.filter('{Cost}>1000')
+    boardContext.filter('{Cost}>1000 or type="Supplier"')
     const screen = effectScope()
     onTestFinished(() => screen.stop())
     screen.run(() => useRenames(() => boardContext.top()))
     const { id } = boardContext.getModelStore().getAttributesFromModels({ name: 'Cost' })[0]
-    const ben = await as('ben')
+    const [ada, ben] = await Promise.all([as('ada'), as('ben')])
+    const supplier = cardModelStore.query({ name: 'Supplier' }).first()!
+    await ada(`/models/${supplier.id}`, { method: 'PUT', body: { name: 'Vendor' } })
     for (const name of names) {
       await ben(`/projects/spring-launch/attributes/${id}`, { method: 'PUT', body: { name } })
       await projectStoreLoader.loadBoard('spring-launch')

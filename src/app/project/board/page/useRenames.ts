@@ -17,11 +17,16 @@ export function useRenames(getScope: () => BoardScope | undefined): void {
 
   function things(): Named[] {
     if (!getScope() || !boardContext.isActive()) return []
-    const fields = [...live(boardContext.getModelStore()).getAttributesFromModels()]
+    const models = live(boardContext.getModelStore())
+    const fields = [...models.getAttributesFromModels()]
     const contexts = live(boardContext.getGroupTypeStore(true)).query().toArray()
     const nameOf = new Map<unknown, string>(contexts.map(({ id, name }) => [id, name]))
     const groups = live(cardGroupStore).query((group) => nameOf.has(group.type_id))
     return [
+      ...models
+        .query({ base_model_id: (id) => !id })
+        .toArray()
+        .map(({ id, name }): Named => ({ kind: 'type', id, name })),
       ...fields.map(({ id, name, model_id, model_is_base }): Named => {
         return { kind: 'field', id, name, part: model_is_base ? undefined : model_id }
       }),
