@@ -77,7 +77,7 @@ test('an empty board becomes a process of its own', async ({ page, signInAs, ask
 
   await test.step('colour, limit, state, dates and an automation', async () => {
     await button('Settings: Hired').click()
-    await choose('#68D89B')
+    await choose('Green #68D89B')
     await menu.getByLabel('Associate a state').selectOption({ label: 'Completed' })
     await choose('More style')
     await enter('Maximum number of cards', '2')

@@ -19,7 +19,7 @@ test('a picker shows its choices, and lies above the keyboard of an iPhone once 
   await signInAs('ada', '/p/spring-launch#1')
   await page.getByRole('button', { name: 'This quarter' }).tap()
   const picker = page.getByRole('dialog', { name: 'This quarter' })
-  await expect(picker.getByRole('button', { name: 'This quarter' })).toBeFocused()
+  await expect(picker.getByRole('button', { name: 'This quarter', exact: true })).toBeFocused()
   await picker.getByRole('textbox').tap()
   await expect(picker.getByRole('textbox')).toBeFocused()
 

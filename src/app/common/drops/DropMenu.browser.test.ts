@@ -48,7 +48,7 @@ test.each<[string, MenuItemSpec[], string]>([
   [
     'the colour that is chosen',
     [{ subheader: 'Rail' }, { colorpicker: true, getValue: () => '#009FB7', action() {} }],
-    '#009FB7',
+    'Turquoise #009FB7',
   ],
 ])('the keys begin at %s, also when it comes late', async (_what, choices, focused) => {
   const items = shallowRef<MenuItemSpec[]>([{ label: 'Loading', focusOnLoad: false }])

@@ -26,8 +26,8 @@ export interface ComposerProps {
 
 type Field = HTMLInputElement | HTMLTextAreaElement
 
-/** The cursor in a field that went while somebody was writing there. The field that takes its place goes on with it. */
-let left: { uuid: string; cursor: [start: number, end: number] } | undefined
+/** The cursor in a text whose field went while somebody was writing there. The field that takes its place goes on with it. */
+let left: { uuid: string; text: string; cursor: [start: number, end: number] } | undefined
 
 /** A host may say nothing when its save fails. After this many milliseconds, the text can be saved again. */
 const patience = 3000
@@ -80,7 +80,8 @@ export function useTextComposer(
   /** A text of the user's own is for going on with, any other one for replacing. */
   function focus(): void {
     field.value?.focus()
-    if (left?.uuid === options.uuid) field.value?.setSelectionRange(...left.cursor)
+    if (left?.uuid === options.uuid && left.text === text.value)
+      field.value?.setSelectionRange(...left.cursor)
     else if (options.selectOnFocus && !isTyped.value) field.value?.select()
     left = undefined
   }
@@ -198,7 +199,7 @@ export function useTextComposer(
   onBeforeUnmount(() => {
     if (isOpen.value) {
       const { selectionStart, selectionEnd } = field.value!
-      left = { uuid: options.uuid, cursor: [selectionStart!, selectionEnd!] }
+      left = { uuid: options.uuid, text: text.value, cursor: [selectionStart!, selectionEnd!] }
       options.saveDraft?.(text.value)
     }
     // Nobody else knows a name that was made up here.
