@@ -1,6 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { computed, createApp, h, ref, toValue, type App } from 'vue'
+import { computed, createApp, h, nextTick, ref, toValue, type App } from 'vue'
 import '@/app/common'
 import '@/app/common/withCards'
 import { replaceService } from '@/app/registry'
@@ -146,6 +146,16 @@ test('a draft that another tab goes on with is followed, and stays when the edit
     expect(readDraft('draft')).toBe('Theirs, longer')
     keepDraft('draft', null)
   }
+})
+
+test('what another tab writes from the same stored text takes no word away', async () => {
+  await compose({ content: 'Plan' })
+  await userEvent.keyboard('{Control>}{End}{/Control} ours')
+  dispatchEvent(
+    new StorageEvent('storage', { key: 'draft', oldValue: '"Plan ours"', newValue: '"Plan theirs"' }),
+  )
+  await nextTick()
+  expect(shown()).toBe('Plan ours')
 })
 
 test('only a click that begins outside cancels, and it reaches its target', async () => {

@@ -213,8 +213,10 @@ export function useContentComposer(props: ContentComposerProps, root: () => HTML
   // Another tab goes on with this very draft, has sent it or given it up.
   useEventListener('storage', ({ key, oldValue, newValue }) => {
     if (key !== options.value.uuid || oldValue !== JSON.stringify(text.value)) return
-    if (!newValue) clear()
-    else if (hasDrafts()) text.value = drafts.open(key)
+    if (!newValue) return clear()
+    // Of a stored text, the other tab may have begun a version of its own: that takes no word away here.
+    const former = props.content == null ? '"' : oldValue.slice(0, -1)
+    if (hasDrafts() && newValue.startsWith(former)) text.value = drafts.open(key)
   })
 
   function run(name: string, mayClear: boolean): void {
