@@ -265,6 +265,7 @@ it('keeps in the history of a card where it has been, whoever or whatever brough
   await send('PUT', `/cards/${id}`, { state: done.id })
   await send('POST', `/cards/${id}/relocate`, { group_id: [todo.id] })
   await send('POST', `/projects/${project.id}/batch`, { operation: 'copy', params: {}, card_ids })
+  await send('POST', `/projects/${project.id}/copy`)
 
   const cards = db.cards.where(({ title }) => title === 'Lamp')
   const histories = await Promise.all(
@@ -273,12 +274,28 @@ it('keeps in the history of a card where it has been, whoever or whatever brough
   expect(histories.map((history) => history.map(({ group }) => group))).toEqual([
     ['To do', 'Doing', 'Done', 'Early', 'To do'],
     ['Early', 'To do'],
+    ['Early', 'To do'],
+    ['Early', 'To do'],
   ])
   expect(new Set(histories.flat().map(({ user }) => user.username))).toEqual(new Set(['ada']))
   const moves = (await read<Activity[]>(`/projects/${project.id}/activities`)).filter(
     ({ verb }) => verb === 'MOVE',
   )
   expect(moves).toMatchObject([{ target: { value: 'Doing' } }, { target: { value: 'To do' } }])
+})
+
+it('keeps the history of a card when the columns of single boards become those of the workspace', async () => {
+  const phase = await addContext('Phase', { scope: 'card' })
+  const early = await addGroup(phase, 'Early')
+  const [{ id: subBoard }] = await addCards('Sub-board')
+  const its = await send<CardGroup>('POST', `/cards/${subBoard}/groups`, {
+    type_id: phase.id,
+    title: 'Early',
+  })
+  const body = { title: 'Lamp', group_id: [its.id], force_array: true }
+  const [{ id }] = await send<Card[]>('POST', `/cards/${subBoard}/children`, body)
+  await send('PUT', `/group-types/${phase.id}`, { scope: 'project' })
+  expect(await read(`/cards/${id}/history`)).toMatchObject([{ group_id: early.id, group_type_id: phase.id }])
 })
 
 it('lets nobody take cards out of a column from which their role may move none', async () => {
@@ -412,6 +429,8 @@ it('takes a card with all below it, and its columns, to another workspace and ba
     parent_id: card.id,
   })
   expect((await everything()).cards.map(({ id }) => id)).toEqual([board])
+  const [{ id }] = (await read<Card>(`/cards/${below.id}`)).groups
+  expect(await read(`/cards/${below.id}/history`)).toMatchObject([{ group_id: id }])
   const columns = await read<CardGroup[]>(`/cards/${card.id}/groups`)
   expect(columns.map(({ title, nb_cards }) => [title, nb_cards])).toEqual([
     ['To do', 0],

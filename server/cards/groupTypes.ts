@@ -12,6 +12,7 @@ import type { Visit } from './access.ts'
 import { groupAnswer } from './answers.ts'
 import { recount } from './rules/counters.ts'
 import { placeGroup, removeGroup } from './rules/groups.ts'
+import { groupRef } from './rules/journal.ts'
 import { leaveWhere } from './rules/membership.ts'
 import { membershipIn } from './rules/order.ts'
 import { followNames } from './rules/renames.ts'
@@ -149,6 +150,7 @@ function merge(group: StoredGroup, into: StoredGroup): void {
     if (membershipIn(card, into.id)) card.groups = card.groups.filter((held) => held !== membership)
     else membership.id = into.id
   }
+  for (const stay of db.stays.where((one) => one.group.id === group.id)) stay.group = groupRef(into)
   removeGroup(group)
 }
 

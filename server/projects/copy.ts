@@ -3,6 +3,7 @@ import type { ActionOptions } from '../cards/rules/automations.ts'
 import { copiedValues } from '../cards/rules/copies.ts'
 import { recount } from '../cards/rules/counters.ts'
 import { baseFields } from '../cards/rules/fields.ts'
+import { startStay } from '../cards/rules/membership.ts'
 import { ancestorsOf, topCardOf } from '../cards/rules/tree.ts'
 import { db, now, secretKey, type StoredCard, type StoredProject, type StoredUser } from '../db.ts'
 import { ownedBy } from '../ownedBy.ts'
@@ -15,6 +16,7 @@ interface Target {
   owner: OwnerRef
   team_id: number | null
   title?: string
+  isTemplate?: boolean
   withCards: boolean
 }
 
@@ -23,7 +25,7 @@ interface Target {
  * the cards. Types that the new owner cannot use with the old project are copied for the new one alone.
  */
 export function copyProject(source: StoredProject, target: Target, user: StoredUser): StoredProject {
-  const { owner, team_id, title = source.title, withCards } = target
+  const { owner, team_id, title = source.title, isTemplate = false, withCards } = target
   const sameOwner = ownedBy(owner)(source)
   const copy = createProject(user, {
     ...source,
@@ -37,7 +39,7 @@ export function copyProject(source: StoredProject, target: Target, user: StoredU
     last_activity_at: now(),
     status: null,
     attributes: [],
-    is_template: false,
+    is_template: isTemplate,
     is_archived: false,
     include_in_template_library: false,
     ...(sameOwner ? {} : { default_org_member_role_id: null, public_role_id: null, is_public: false }),
@@ -46,10 +48,11 @@ export function copyProject(source: StoredProject, target: Target, user: StoredU
   const ids = newIds()
   copy.attributes = copyFields(sameOwner ? source.attributes : baseFields(source), ids)
 
-  // Others start from a template: neither its people nor what was put away there is their business.
+  // Others see a template and start from it: neither its people nor what was put away there is their business.
+  const isForOthers = source.is_template || isTemplate
   const isLeft = (card: StoredCard | undefined) =>
     !!card &&
-    source.is_template &&
+    isForOthers &&
     [card, ...ancestorsOf(card)].some(({ is_archived, parent_id }) => is_archived && parent_id !== null)
   const originals = db.cards
     .where(({ project_id, parent_id }) => project_id === source.id && parent_id !== null)
@@ -66,7 +69,7 @@ export function copyProject(source: StoredProject, target: Target, user: StoredU
       from_request: null,
       share_token: null,
       nb_comments: 0,
-      ...(source.is_template && {
+      ...(isForOthers && {
         attributes: values.filter(({ type }) => type !== 'members'),
         created_by: userRef(user),
       }),
@@ -98,6 +101,7 @@ export function copyProject(source: StoredProject, target: Target, user: StoredU
     card.parent_id = cards.get(card.parent_id) ?? Number(copy.top_level_card_id)
     card.link_id = cards.of(card.link_id)
     card.groups = card.groups.filter((group) => ids.groups.has(group.id) || sameOwner)
+    for (const group of card.groups) startStay(card, db.groups.need(group.id), user)
     card.attributes = card.attributes.flatMap((held) => {
       if (held.type !== 'card' && held.type !== 'relationships') return held
       const linked = [held.value]

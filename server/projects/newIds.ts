@@ -122,6 +122,8 @@ export function takeNewIds(project: StoredProject, ids: Ids): void {
       if (target) target.id = groups.of(target.id)
     }
   }
+  for (const { group } of db.stays.where(({ card_id }) => cardIds.has(card_id)))
+    group.id = groups.of(group.id)
   for (const task of db.recurringCards.where(isOfIt)) task.groups = task.groups.map(groups.of)
   for (const reminder of db.reminders.where(({ card_id }) => cardIds.has(card_id)))
     reminder.attribute_id = fields.of(reminder.attribute_id)

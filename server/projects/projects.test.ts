@@ -10,6 +10,7 @@ import type {
   ProjectMember,
   ProjectTask,
 } from '../../src/services/records.ts'
+import { baseFields } from '../cards/rules/fields.ts'
 import { db } from '../db.ts'
 import { as, join, post } from '../testServer.ts'
 
@@ -137,20 +138,35 @@ test('a workspace that moves takes along what others share with it, and names it
   const centre = await addOrgField('Cost centre', 'text')
   const { id } = db.cards.first(({ project_id, parent_id }) => project_id === 1 && parent_id !== null)!
   await send('POST', `/cards/${id}/attributes/${centre.id}`, { value: 'Shop' })
+  const later = db.groups.first(({ title, scope }) => title === 'Later' && scope === 'org')!
+  await send('POST', `/cards/${id}/relocate`, { group_id: [later.id] })
   const before = await cards()
   const shared = db.models.where((model) => !model.is_project_specific && model.used_by.includes(1))
   expect(shared).not.toEqual([])
 
   await post('/test/jobs', { endsAtPoll: 1 })
-  const target = { org_id: null, team_id: null }
-  const job = await send<{ async_id: number }>('POST', '/projects/1/relocate-to-other-org', target)
-  await send('GET', `/async/${job.async_id}`)
+  const moveTo = async (org_id: number | null) => {
+    const target = { org_id, team_id: null }
+    const job = await send<{ async_id: number }>('POST', '/projects/1/relocate-to-other-org', target)
+    await send('GET', `/async/${job.async_id}`)
+  }
+  const members = async () =>
+    (await send<ProjectMember[]>('GET', '/projects/1/members')).map(({ user }) => user?.username)
+  await moveTo(null)
   for (const model of shared) await send('PUT', `/models/${model.id}`, { attributes: [] })
   expect(await cards()).toEqual(before)
   const { created_by } = await send<Project>('GET', '/projects/1')
-  const members = await send<ProjectMember[]>('GET', '/projects/1/members')
   expect(created_by.username).toBe('ada')
-  expect(members.map(({ user }) => user?.username)).not.toContain('ada')
+  expect(await members()).not.toContain('ada')
+  const roles = db.projectMembers.where(({ project_id }) => project_id === 1).map(({ role_id }) => role_id)
+  expect(roles.map((role) => db.roles.get(role)?.name)).toContain('Observer')
+  const stays = await send<{ group_id: number }[]>('GET', `/cards/${id}/history`)
+  expect(db.cards.need(id).groups.map((group) => group.id)).toContain(stays.at(-1)!.group_id)
+
+  await moveTo(1)
+  expect(await members()).toContain('ada')
+  const names = baseFields(db.projects.need(1)).map(({ name }) => name)
+  expect(names).toEqual([...new Set(names)])
 })
 
 test.each(['a shared card type', 'the organisation'])(
@@ -180,15 +196,18 @@ test.each(['a shared card type', 'the organisation'])(
   },
 )
 
-test('what starts from a template has its schedules, but not its people and what was put away there', async () => {
+test.each([
+  ['starts from a template', true, '/projects'],
+  ['is saved as a template', false, '/organizations/1/templates'],
+])('what %s has schedules, but no people or archived cards', async (_how, isTemplate, path) => {
   const source = db.projects.need(1)
-  source.is_template = true
+  source.is_template = isTemplate
   const [archived, open] = db.cards.where(({ parent_id }) => parent_id === source.top_level_card_id)
   await send('POST', `/cards/${archived.id}/archive`)
   const links = source.attributes.find(({ type }) => type === 'relationships')!
   open.attributes = [{ id: links.id, name: links.name, type: links.type, value: [archived.id] }]
 
-  const copy = await send<Project>('POST', '/projects', { title: 'Copy', template_id: 1, org_id: 1 })
+  const copy = await send<Project>('POST', path, { title: 'Copy', template_id: 1, org_id: 1 })
   const cards = db.cards.where(({ project_id, parent_id }) => project_id === copy.id && parent_id !== null)
   expect(cards.find(({ title }) => title === open.title)).toMatchObject({ attributes: [] })
   expect(cards.filter(({ is_archived }) => is_archived)).toEqual([])

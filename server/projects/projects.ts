@@ -12,7 +12,7 @@ import {
   projectAllowing,
   projectIn,
 } from './answers.ts'
-import { closeProject, createProject } from './create.ts'
+import { addProjectMember, closeProject, createProject } from './create.ts'
 import { addFirstView } from './firstView.ts'
 import { copyFields, copyTypes, newIds, takeNewIds } from './newIds.ts'
 import { canCopyProject } from './templateLibrary.ts'
@@ -38,6 +38,7 @@ import {
   defaultRole,
   demand,
   demandProjectManager,
+  isRoleOf,
   Level,
   may,
   orgLevel,
@@ -219,7 +220,7 @@ export function createFromCall(
   if (template && !canCopyProject(call.user, template)) throw forbidden()
   const withCards = !call.has('include_cards') || call.flag('include_cards')
   const project = template
-    ? copyProject(template, { ...place, title, withCards }, call.user)
+    ? copyProject(template, { ...place, title, isTemplate, withCards }, call.user)
     : createProject(call.user, { title, ...place })
   applyAccess(project, { ...wishes, ...access })
   if (template?.is_template) db.templateUses.insert({ user_id: call.user.id, template_id: template.id })
@@ -330,17 +331,22 @@ route('projects.relocate_project_to_other_org', 'POST', (call) => {
   )
 })
 
-/** Roles stay with the former owner. What others use, too, comes along as a copy. */
+/** Roles that people made stay with the former owner. What others use, too, comes along as a copy. */
 function changeOwner(project: StoredProject, target: Place): void {
   if (ownedBy(target.owner)(project)) {
     Object.assign(project, target)
     return
   }
   const ids = newIds()
+  const formerOwner = project.owner.type === 'user' && db.users.need(project.owner.id)
   project.attributes = [...copyFields(orgFields(project), ids), ...project.attributes]
   copyTypes(project, project, ids, ({ is_project_specific }) => !is_project_specific)
   Object.assign(project, { ...target, default_org_member_role_id: null, public_role_id: null })
+  // A workspace that comes back has its copies of these fields: they would stand on its cards twice.
+  if (orgFields(project).some(({ name }) => project.attributes.some((own) => own.name === name)))
+    project.use_org_attributes = false
   takeNewIds(project, ids)
+  if (formerOwner) addProjectMember(project, formerOwner, null)
 
   const isOfIt = ({ project_id }: { project_id: number }) => project_id === project.id
   if (target.owner.type === 'user') {
@@ -349,7 +355,12 @@ function changeOwner(project: StoredProject, target: Place): void {
     project.created_by = id
     db.projectMembers.deleteWhere((member) => isOfIt(member) && member.user_id === id)
   }
-  for (const member of db.projectMembers.where(isOfIt)) member.role_id = defaultRole(project)?.id ?? null
+  const builtins = db.roles.where((role) => role.is_builtin && isRoleOf(project, role))
+  for (const member of db.projectMembers.where(isOfIt)) {
+    const former = db.roles.get(member.role_id)
+    const same = former?.is_builtin && builtins.find(({ name }) => name === former.name)
+    member.role_id = (same || defaultRole(project))?.id ?? null
+  }
   renumber(project)
   recount()
 }

@@ -3,7 +3,7 @@ import { dayOf, drawn, lastDays, lyingScales, sum } from './answers.ts'
 import { colorsOf, groupsOf, titlesOf } from './groupings.ts'
 import type { Source } from './source.ts'
 
-/** Where the cards have been. In a copied workspace they have been where they are since they were made. */
+/** Where the cards have been. What is not known to have begun later began with the card. */
 function staysIn(groups: StoredGroup[], { cards }: Source) {
   const titles = new Map<unknown, string>(groups.map(({ id, title }) => [id, title]))
   const known = new Map<unknown, Stay[]>(cards.map(({ id }) => [id, []]))

@@ -5,8 +5,8 @@ import { badRequest } from '../../refusal.ts'
 import { recount } from './counters.ts'
 import { bringContexts, groupOn, ownGroups, typeIn } from './counterparts.ts'
 import { fieldsOf } from './fields.ts'
-import type { Author } from './journal.ts'
-import { awayFrom, endStays, enter, isInReach, join, leaveWhere } from './membership.ts'
+import { type Author, groupRef } from './journal.ts'
+import { awayFrom, endStays, enter, isInReach, join, leaveWhere, openStays } from './membership.ts'
 import { closeGap, placeInGroup } from './order.ts'
 import { setState } from './states.ts'
 import { ancestorsOf, descendantsOf, isLive, projectOf, sourceOf, topCardOf } from './tree.ts'
@@ -126,7 +126,10 @@ function stayInGroups(card: StoredCard): CardGroupMembership[] {
   const left: CardGroupMembership[] = []
   card.groups = card.groups.flatMap((held) => {
     const group = groupOn(board, db.groups.need(held.id))
-    if (group) return [{ ...held, id: group.id, type_id: group.type_id }]
+    if (group) {
+      for (const stay of openStays(card, [held])) stay.group = groupRef(group)
+      return [{ ...held, id: group.id, type_id: group.type_id }]
+    }
     left.push(held)
     return []
   })

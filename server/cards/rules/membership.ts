@@ -110,8 +110,12 @@ export function enter(
 /** Puts the card into a group as it is: no state is set and no automation runs. */
 export function join(card: StoredCard, group: StoredGroup, position: number | null, author?: Author): void {
   addMember(card, group, position)
-  const user = author ? userRef(author.user) : null
-  db.stays.insert({ card_id: card.id, group: groupRef(group), from: now(), to: null, user })
+  startStay(card, group, author?.user)
+}
+
+export function startStay(card: StoredCard, group: StoredGroup, user: StoredUser | null = null): void {
+  const stay = { card_id: card.id, group: groupRef(group), from: now(), to: null }
+  db.stays.insert({ ...stay, user: user && userRef(user) })
 }
 
 export function addMember(card: StoredCard, group: StoredGroup, position: number | null): void {
@@ -119,11 +123,17 @@ export function addMember(card: StoredCard, group: StoredGroup, position: number
   placeInGroup(card, group.id, position)
 }
 
+/** The stays in these groups that last until now. */
+export const openStays = (card: StoredCard, held: CardGroupMembership[]): Stay[] =>
+  held.length
+    ? db.stays.where(
+        ({ card_id, group, to }) =>
+          card_id === card.id && to === null && held.some(({ id }) => id === group.id),
+      )
+    : []
+
 export function endStays(card: StoredCard, left: CardGroupMembership[]): void {
-  if (!left.length) return
-  const isLeft = ({ card_id, group, to }: Stay) =>
-    card_id === card.id && to === null && left.some(({ id }) => id === group.id)
-  for (const stay of db.stays.where(isLeft)) stay.to = now()
+  for (const stay of openStays(card, left)) stay.to = now()
 }
 
 /** Ends memberships and closes the gaps; tells which they were. */
