@@ -1,7 +1,5 @@
 import { enumerate } from '@/app/common/text/enumerate'
-import { makeTurns } from '@/app/common/records/makeTurns'
-import { asSend } from '@/app/common/records/sendOnce'
-import { quietly, type OnRefused } from '@/app/common/records/write'
+import type { OnRefused } from '@/app/common/records/write'
 import { Injectable } from '@/app/registry'
 import type { Card, CardGroup, CardGroupType, CardModel, CardState, Id } from '@/services/records'
 import { groupsIn, type GroupList } from './cardCreation'
@@ -41,9 +39,6 @@ export class CardMoves extends Injectable(
   'cardStore',
   'cardWriter',
 ) {
-  /** Places count from what the moves before have left. */
-  private readonly inTurn = makeTurns()
-
   /** Into the groups, at a place or at the end, and out of the others of their types. */
   relocate(card: Card, groups: GroupList, position?: Position, done?: OnCard, failed?: OnRefused): void {
     const targets = groupsIn(groups)
@@ -176,10 +171,7 @@ export class CardMoves extends Injectable(
   }
 
   private move(card: Card, { action, values, change, into, done, failed }: Move): void {
-    const send = ({ id }: Card) => {
-      const { post } = this.cardsService[action].prepare({ card_id: id, ...values })
-      return asSend((options) => this.inTurn(() => quietly<Card>(post, options)))
-    }
+    const send = ({ id }: Card) => this.cardsService[action].prepare({ card_id: id, ...values }).post
     let moved: Place | undefined
     const lookUp = (held: Card) =>
       this.cardWriter.lookUp(held, (found) => {

@@ -37,47 +37,44 @@ export const nowInSeconds = (): number => Math.floor(Date.now() / 1000)
 type Change = () => () => void
 
 interface Ahead {
+  card: Card
   change: Change
-  undo: () => void
-  isOver?: boolean
+  undo?: () => void
 }
 
 /** What the parts of `cardActions` share: the write of a locked card, and how answers get into the store. */
 export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'cardStore') {
   /** What was changed from here, not by a colleague, until the page has followed. */
   readonly ownChanges = new Set<Card>()
-  private readonly ahead = new WeakMap<Card, Ahead[]>()
+  private ahead: Ahead[] = []
+  private isBeneath = false
 
   /**
    * Shows what is only going to be written of a card, perhaps in several steps. It lies over whatever is changed and
    * answered meanwhile, until the function is called that this answers.
    */
   showAhead(card: Card, change: Change): () => void {
-    // It may have been deleted while it was being carried.
-    if (!this.cardStore.exists(card.id)) return () => {}
-    const shown: Ahead = { change, undo: this.cardStore.transaction(change) }
-    this.ahead.set(card, [...(this.ahead.get(card) ?? []), shown])
-    return () => {
-      shown.isOver = true
-      this.beneath(card, () => {})
-    }
+    const shown: Ahead = { card, change }
+    this.ahead.push(shown)
+    this.beneath(() => {})
+    return () => this.beneath(() => (this.ahead = this.ahead.filter((one) => one !== shown)))
   }
 
-  /** Runs with the card as it is without what is shown ahead. */
-  beneath<Result>(card: Card, run: () => Result): Result {
-    const { ahead, cardStore } = this
-    const shown = ahead.get(card)
-    if (!shown) return run()
-    // Its board may have been closed.
-    const isHeld = () => cardStore.tryGet(card.id) === card
+  /** Runs with the cards as they are without what is shown ahead: places count from there. */
+  beneath<Result>(run: () => Result): Result {
+    const { cardStore } = this
+    if (this.isBeneath || !this.ahead.length) return run()
+    // Deleted meanwhile, or its board has been closed.
+    const leaveGone = () => (this.ahead = this.ahead.filter(({ card }) => cardStore.tryGet(card.id) === card))
     return cardStore.transaction(() => {
-      ahead.delete(card)
-      if (isHeld()) for (const { undo } of shown.toReversed()) undo()
-      const result = run()
-      const left = isHeld() ? shown.filter(({ isOver }) => !isOver) : []
-      for (const one of left) one.undo = one.change()
-      if (left.length) ahead.set(card, left)
-      return result
+      this.isBeneath = true
+      try {
+        for (const { undo } of leaveGone().toReversed()) undo?.()
+        return run()
+      } finally {
+        for (const one of leaveGone()) one.undo = one.change()
+        this.isBeneath = false
+      }
     })
   }
 
@@ -105,7 +102,7 @@ export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'ca
         ((held) => {
           const undo = this.changeHere(held, () => change(held))
           return () => {
-            this.beneath(held, undo)
+            this.beneath(undo)
             // The write may have arrived though its answer got lost.
             this.reload(held)
           }
@@ -115,7 +112,7 @@ export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'ca
 
   private changeHere<Result>(card: Card, change: () => Result): Result {
     this.ownChanges.add(card)
-    const result = this.beneath(card, change)
+    const result = this.beneath(change)
     void nextTick(() => this.ownChanges.delete(card))
     return result
   }
@@ -149,7 +146,7 @@ export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'ca
     writeRecord<Card, Card>(this.cardStore, card, {
       isRead: true,
       send: ({ id }) => this.cardsService.get_card(id).get,
-      save: (answer, held) => this.beneath(held, () => void this.merge(answer)),
+      save: (answer) => this.beneath(() => void this.merge(answer)),
       failed: (failure) => {
         if (failure?.status === 404 && this.cardStore.exists(card.id)) removeDeleted(card, true)
         else if (failure && isPassing(failure) && pause < 60_000)

@@ -27,8 +27,25 @@ async function openBoard() {
   const cardOf = (ref: number) => cardStore.query({ ref, project_id: project.id }).first()!
   return {
     ...client,
-    drop: (ref: number, from: string, to: string) =>
-      dropCard({ card: cardOf(ref), from: cellOf(from), groups: cellOf(to), levels, isCopy: false }),
+    drop: (ref: number, from: string, to: string, position?: number) =>
+      dropCard({
+        card: cardOf(ref),
+        from: cellOf(from),
+        groups: cellOf(to),
+        levels,
+        position,
+        isCopy: false,
+      }),
+    /** The refs of the cards of a column, in their order. */
+    cardsIn: (title: string) => {
+      const { id } = cardGroupStore.query({ title }).first()!
+      const cards = cardStore.query({ project_id: project.id }).toArray()
+      const places = cards.flatMap(({ ref, groups }) =>
+        groups.filter((held) => held.id === id).map(({ position }) => ({ ref, position })),
+      )
+      places.sort((a, b) => a.position - b.position)
+      return places.map(({ ref }) => ref).join(' ')
+    },
     /** Where a card stands here and, read anew, on the server. */
     here: (ref: number) => whereIs(cardOf(ref)),
     there: async (ref: number) => whereIs((await services.cardWriter.find(cardOf(ref)))!),
@@ -69,7 +86,7 @@ it.each([
 })
 
 it('shows several cards at once where they were dropped, and sends them in turn', async () => {
-  const { services, drop, here, there } = await openBoard()
+  const { drop, here, there, cardsIn } = await openBoard()
   await post('/test/rules', { path: '/relocate', times: 1, delay: 300 })
   const sent = vi.spyOn(globalThis, 'fetch')
   const refs = [24, 29, 34]
@@ -82,14 +99,28 @@ it('shows several cards at once where they were dropped, and sends them in turn'
   expect(moves()).toBe(3)
   sent.mockRestore()
   expect(await Promise.all(refs.map(there))).toEqual(refs.map(() => 'Ideas ada'))
-  const ideas = services.cardGroupStore.query({ title: 'Ideas' }).first()!
-  expect(
-    refs.map(
-      (ref) =>
-        services.cardStore
-          .query({ ref })
-          .first()!
-          .groups.find(({ id }) => id === ideas.id)?.position,
-    ),
-  ).toEqual([3, 4, 5])
+  expect(cardsIn('Ideas')).toBe('7 8 9 24 29 34')
+})
+
+it('keeps the order of cards that are dragged between each other, on the screen and on the server', async () => {
+  const { services, drop, cardsIn, project } = await openBoard()
+  await post('/test/rules', { path: '/relocate', times: 5, delay: 50 })
+  const [toDo, ideas] = ['To do, Ada Moreau', 'Ideas, Ada Moreau']
+  const drops = [drop(10, toDo, ideas, 1), drop(11, toDo, ideas, 2), drop(24, toDo, ideas, 2)]
+  drops.push(drop(25, toDo, ideas, 3), drop(10, ideas, ideas, 4))
+  const seen = new Set([cardsIn('Ideas')])
+  services.cardStore.on('changed', () => seen.add(cardsIn('Ideas')))
+  await Promise.all(drops)
+  await services.cardStore.loader().loadAllCardsOf(project)
+  expect([...seen, cardsIn('Ideas')]).toEqual(['7 24 25 11 10 8 9', '7 24 25 11 10 8 9'])
+})
+
+it('sends also the drops that wait while their board is closed', async () => {
+  const { services, project, drop, here } = await openBoard()
+  await post('/test/rules', { path: '/relocate', times: 1, delay: 50 })
+  const drops = [24, 29].map((ref) => drop(ref, 'To do, Ada Moreau', 'Ideas, Farid Haddad'))
+  services.cardStore.removeAll()
+  await Promise.all(drops)
+  await services.cardStore.loader().loadAllCardsOf(project)
+  expect([here(24), here(29)]).toEqual(['Ideas farid', 'Ideas farid'])
 })

@@ -15,7 +15,8 @@ import {
   type Write,
 } from './dropChanges'
 
-const turnsOf = new WeakMap<Card, ReturnType<typeof makeTurns>>()
+/** Places count from what the drops before have left. */
+const inTurn = makeTurns()
 
 /** What shows of a card until the server has answered everything. */
 interface Shown {
@@ -23,28 +24,31 @@ interface Shown {
 }
 
 /**
- * Shows a card where it was dropped, and writes that as soon as the drops of the same card before it are settled. When
- * the server refuses one of the requests, what the others have changed is taken back.
+ * Shows a card where it was dropped, and writes that as soon as the drops before it are settled. When the server refuses
+ * one of the requests, what the others have changed is taken back.
  */
 export function dropCard(drop: BoardDrop): Promise<void> {
   const { card } = drop
+  const asLifted = { ...card, groups: card.groups.map((held) => ({ ...held })) }
   const shown: Shown = { show: () => showDrop(drop) }
   const hide = services.cardWriter.showAhead(card, () => shown.show())
-  const inTurn = turnsOf.get(card) ?? makeTurns()
-  turnsOf.set(card, inTurn)
-  const written = inTurn(() => writeDrop(drop, shown)).finally(hide)
+  const written = inTurn(() => {
+    // Its board may have been closed meanwhile, and opened again.
+    drop.card = services.cardStore.tryGet(card.id) ?? asLifted
+    return writeDrop(drop, shown)
+  }).finally(hide)
   countAsWriting(written)
   return written
 }
 
 /** Whether the server has taken it. The user has heard of a refusal. */
-const isTaken = (card: Card, write: Write): Promise<boolean> =>
+const isTaken = (write: Write): Promise<boolean> =>
   promised((done, failed) => {
     const tell: OnRefused = (failure) => {
       if (failure) failure.isTextless = true
       failed(failure)
     }
-    services.cardWriter.beneath(card, () => write(done, tell))
+    services.cardWriter.beneath(() => write(done, tell))
   }).then(
     () => true,
     () => false,
@@ -52,13 +56,13 @@ const isTaken = (card: Card, write: Write): Promise<boolean> =>
 
 async function writeDrop(drop: BoardDrop, shown: Shown): Promise<void> {
   const { card } = drop
-  const [before, writes] = services.cardWriter.beneath(card, () => {
+  const [before, writes] = services.cardWriter.beneath(() => {
     drop.from = originOf(drop)
     const groups = card.groups.map((held) => ({ ...held }))
     return [{ attributes: card.attributes, groups }, writesOf(drop)]
   })
   for (const write of writes) {
-    if (!(await isTaken(card, write))) return takeBack(drop, before, shown)
+    if (!(await isTaken(write))) return takeBack(drop, before, shown)
   }
 }
 
@@ -69,8 +73,8 @@ async function takeBack(drop: BoardDrop, before: Former, shown: Shown): Promise<
   const ids = fieldsOf(drop)
   refused.set(card, drop)
   shown.show = () => showFields(card, ids, before.attributes)
-  const writes = services.cardWriter.beneath(card, () => groupsBack(drop, before))
-  for (const write of writes) await isTaken(card, write)
+  const writes = services.cardWriter.beneath(() => groupsBack(drop, before))
+  for (const write of writes) await isTaken(write)
   for (const id of ids) await giveBack(card, id, before)
 }
 
@@ -93,13 +97,13 @@ function groupsBack({ card, levels }: BoardDrop, before: Former): Write[] {
 async function giveBack(card: Card, id: unknown, before: Former): Promise<void> {
   const { cardModelStore, cardWriter } = services
   const valueIn = ({ attributes }: Former) => attributes.find((entry) => entry.id === id)?.value
-  const [former, given] = [valueIn(before), cardWriter.beneath(card, () => valueIn(card))]
+  const [former, given] = [valueIn(before), cardWriter.beneath(() => valueIn(card))]
   if (isEqual(former, given)) return
   const found = await cardWriter.find(card).catch(() => null)
   if (!found || !isEqual(valueIn(found), given)) return
   const fields = cardModelStore.getCardAvailableAttributes(card)
   const field = fields.get(id as number)!
-  await isTaken(card, (...ended) =>
+  await isTaken((...ended) =>
     former == null
       ? fields.clearObjAttribute(card, field, ...ended)
       : fields.setObjAttribute(card, field, former, ...ended),
