@@ -157,8 +157,12 @@ export class GroupsMenuFactory extends Injectable(
       )
       const meant =
         groups.find((group) => plain(group.title) === plain(title)) ?? (found.length === 1 && found[0])
-      // Who types the name of what is chosen already wants to have it.
-      if (meant) return picking.canPick(meant) && !picking.isPicked(meant) && picking.pick(meant)
+      if (meant) {
+        if (!picking.canPick(meant)) return false
+        // Who types the name of what is chosen already wants to have it.
+        if (!picking.isPicked(meant)) picking.pick(meant)
+        return
+      }
       // Whoever sees choices may only have wanted to pick one.
       if (found.length) await this.swalService.ask({ title: _('Create “{title}” for everybody?', { title }) })
       picking.pick(await this.cardGroupActions.create(groupType, parent, title))

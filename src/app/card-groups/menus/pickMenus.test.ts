@@ -16,7 +16,8 @@ it('moves a card between groups, and makes a group only of a title that none has
     expect([isIn(card, group('To do')), isIn(card, group('Ideas'))]).toEqual([true, false]),
   )
   expect(group('TO DO ')).toBeFalsy()
-  expect(await use(row(items('Status'), 'Add new column'), 'To do')).toBe(false)
+  // At false, the menu would stay open for the next text.
+  expect(await use(row(items('Status'), 'Add new column'), 'To do')).toBeUndefined()
 
   await use(row(items('Market'), 'Add new market'), 'Italy')
   use(row(items('Market'), 'Nordics'))

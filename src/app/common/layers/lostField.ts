@@ -1,6 +1,6 @@
 import { nextTick } from 'vue'
 import { isGone, isTextField } from './focus'
-import { typingPause } from './typing'
+import { isWayOut, typingPause } from './typing'
 
 /** The text field with the focus, or the one that had it when it went. */
 let field: Element | undefined
@@ -44,8 +44,8 @@ async function leave({ target }: FocusEvent): Promise<void> {
 function press(event: KeyboardEvent): void {
   const { key, ctrlKey, metaKey } = event
   check()
-  const isWayOut = /^(Escape|Tab|Arrow.+)$/u.test(key)
-  if (isWayOut) hearAll()
+  const goesOut = isWayOut(event)
+  if (goesOut) hearAll()
   else if (
     performance.now() < restUntil &&
     /^(.|Enter|Backspace|Delete)$/u.test(key) &&
@@ -57,7 +57,7 @@ function press(event: KeyboardEvent): void {
     event.stopImmediatePropagation()
     return
   }
-  if (isWayOut || key === 'Enter') isWriting = false
+  if (goesOut || key === 'Enter') isWriting = false
 }
 
 /**

@@ -20,6 +20,8 @@ test('the end of a word presses nothing, and answers no question that a letter h
   button.focus()
   await typeFast('not now{Enter}')
   expect(press).not.toHaveBeenCalled()
+  await typeFast('x{ArrowDown}{Enter}')
+  expect(press).toHaveBeenCalledOnce()
 
   card.onkeydown = (event) => {
     event.preventDefault()
@@ -31,6 +33,18 @@ test('the end of a word presses nothing, and answers no question that a letter h
   expect(archive).not.toHaveBeenCalled()
   await typeFast('{Enter}')
   await expect.poll(() => archive.mock.calls).toHaveLength(1)
+})
+
+test('fields that others bring take whole words', async () => {
+  followTyping()
+  document.body.innerHTML = '<p contenteditable></p><div></div>'
+  const [text, host] = document.body.querySelectorAll<HTMLElement>('p, div')
+  const field = host.attachShadow({ mode: 'open' }).appendChild(document.createElement('input'))
+  text.focus()
+  await typeFast('one')
+  field.focus()
+  await typeFast('two')
+  expect([text.textContent, field.value]).toEqual(['one', 'two'])
 })
 
 test('a report waits for the end of a word, and what is typed on does not answer it', async () => {

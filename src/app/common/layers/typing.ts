@@ -12,9 +12,18 @@ const isLetter = ({ key, keyCode, ctrlKey, metaKey }: KeyboardEvent) => {
   return keyCode === 229 || (isCommand ? key === 'Enter' : key?.length === 1 && key !== ' ')
 }
 
-const takesLetters = (target: EventTarget | null): boolean =>
-  target instanceof HTMLSelectElement ||
-  (isTextField(target) && !(target as Element).matches('[type="checkbox"], [type="radio"]'))
+/** Keys by which people turn to something else. */
+export const isWayOut = ({ key }: KeyboardEvent): boolean => /^(Escape|Tab|Arrow.+)$/u.test(key)
+
+/** Plug-ins and the browser's extensions bring fields of their own, also in shadow roots. */
+function takesLetters(event: KeyboardEvent): boolean {
+  const target = event.composedPath()[0] as HTMLElement
+  return (
+    target instanceof HTMLSelectElement ||
+    target.isContentEditable ||
+    (isTextField(target) && !target.matches('[type="checkbox"], [type="radio"]'))
+  )
+}
 
 /** Whether a key goes on with a sentence beside a field. A letter that something there has used begins none. */
 const isRest = ({ key, target, ctrlKey, metaKey }: KeyboardEvent): boolean =>
@@ -35,9 +44,10 @@ function note(event: KeyboardEvent): void {
     event.preventDefault()
     event.stopImmediatePropagation()
   }
+  if (isWayOut(event)) first = undefined
   if (!isLetter(event)) return
   typedAt = performance.now()
-  if (!mustDrop) first = takesLetters(event.target) ? undefined : event
+  if (!mustDrop) first = takesLetters(event) ? undefined : event
 }
 
 export const followTyping = (): void => window.addEventListener('keydown', note, true)
