@@ -52,7 +52,7 @@ export async function createServer(options: ServerOptions = {}): Promise<Fastify
   })
   await app.register(cookie)
   await app.register(formbody)
-  await app.register(multipart, { limits: { fileSize: 32 * 1024 * 1024 } })
+  await app.register(multipart, { limits: { fileSize: 32 * 1024 * 1024 }, throwFileSizeLimit: false })
   await app.register(cors, {
     origin: true,
     credentials: true,

@@ -293,6 +293,26 @@ class CardTable extends Table<StoredCard> {
   }
 }
 
+/** Finds the stays of a card without a look through those of thousands of others. */
+class StayTable extends Table<Stay> {
+  private readonly byCard = new Map<unknown, Stay[]>()
+
+  of({ id }: { id: unknown }): readonly Stay[] {
+    return this.byCard.get(id) ?? []
+  }
+
+  override insert(row: Omit<Stay, 'id'>): Stay {
+    const stay = super.insert(row)
+    this.byCard.set(stay.card_id, [...this.of({ id: stay.card_id }), stay])
+    return stay
+  }
+
+  override clear(): void {
+    super.clear()
+    this.byCard.clear()
+  }
+}
+
 /** Everything the server knows. It lives in memory, once per process, and starts fresh. */
 export const db = {
   users: new Table<StoredUser>('user'),
@@ -335,7 +355,7 @@ export const db = {
 
   cards: new CardTable('card'),
   groups: new Table<StoredGroup>('group'),
-  stays: new Table<Stay>('stay'),
+  stays: new StayTable('stay'),
   groupTypes: new Table<CardGroupType>('context'),
   groupActions: new Table<CardGroupAction>('automation'),
   models: new Table<StoredModel>('card type'),

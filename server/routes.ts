@@ -87,6 +87,7 @@ async function uploads(request: FastifyRequest): Promise<UploadedFile[]> {
   if (!request.isMultipart()) return []
   const files: UploadedFile[] = []
   const fields: Record<string, unknown> = {}
+  let isTooLarge = false
   for await (const part of request.parts()) {
     if (part.type === 'file') {
       files.push({
@@ -95,12 +96,15 @@ async function uploads(request: FastifyRequest): Promise<UploadedFile[]> {
         mimetype: part.mimetype,
         data: await part.toBuffer(),
       })
+      isTooLarge ||= part.file.truncated
     } else if (part.fieldname in fields) {
       fields[part.fieldname] = [fields[part.fieldname], part.value].flat()
     } else {
       fields[part.fieldname] = part.value
     }
   }
+  // Only now: whoever is answered while still sending may take it for a broken connection.
+  if (isTooLarge) throw new Refusal(413, 'request file too large')
   request.body = fields
   return files
 }

@@ -123,18 +123,16 @@ openRoute('cards.get_hierarchy', 'GET', (call) => {
 /** The groups through which the card went, the oldest first. Deleted groups have left only their names. */
 openRoute('cards.get_change_history', 'GET', (call) => {
   const card = cardOf(call)
-  return db.stays
-    .where(({ card_id }) => card_id === card.id)
-    .map(({ group: { id, value }, from, user }) => {
-      const group = db.groups.get(id)
-      return {
-        group_id: group?.id ?? null,
-        group_type_id: group?.type_id ?? null,
-        group: value,
-        created_at: from,
-        user: authorFor(call.user, user, card.project_id),
-      }
-    })
+  return db.stays.of(card).map(({ group: { id, value }, from, user }) => {
+    const group = db.groups.get(id)
+    return {
+      group_id: group?.id ?? null,
+      group_type_id: group?.type_id ?? null,
+      group: value,
+      created_at: from,
+      user: authorFor(call.user, user, card.project_id),
+    }
+  })
 })
 
 route('cards.create_child', 'POST', (call) => {

@@ -89,10 +89,13 @@ const knownFormats: Record<string, string> = {
 
 /** Days, times and numbers with zeros in front are kept as plain numbers: only their format tells what people see. */
 function shown(value: string, format: string): string {
+  // Empty cells have formats, too.
+  if (!value || isNaN(Number(value))) return value
   if (/^0+$/.test(format)) return value.padStart(format.length, '0')
   const [hasDay, hasTime, hasSeconds] = [/[dy]/, /[hs]/, /s/].map((part) => part.test(format))
   const isDate = (hasDay || hasTime) && Number(value) < 2_958_466
-  if (!value || !isDate) return value
+  // Excel writes 19.99 as 19.989999999999998, and 0.005 as 5.0000000000000001E-3.
+  if (!isDate) return String(Number(value))
   const seconds = Math.round(Number(value) * 86_400)
   // Days are counted from the end of 1899.
   const day = new Date((seconds - 25_569 * 86_400) * 1000).toISOString().slice(0, 10)

@@ -42,6 +42,8 @@ test('of a workbook, the first tab arrives as people see it', () => {
       cell('E4', 5, 7),
       cell('F4', 6, 0.05),
       cell('G4', 1, 4915112345678),
+      cell('H4', 0, '19.989999999999998'),
+      '<c r="I4" s="5"/>',
     ].join('')}</row>`,
     'xl/styles.xml': `<numFmt numFmtId="164" formatCode="[$-407]dd/\\ mmm&quot;s&quot;"/><numFmt numFmtId="165" formatCode="[HH]:MM"/><numFmt numFmtId="166" formatCode="00000"/><cellXfs>${[
       0, 164, 22, 20, 165, 166, 9,
@@ -53,6 +55,6 @@ test('of a workbook, the first tab arrives as people see it', () => {
     ['46028'],
     [],
     [],
-    ['2026-01-06', '2026-01-07 14:30', '09:05', '36:00', '00007', '0.05', '4915112345678'],
+    ['2026-01-06', '2026-01-07 14:30', '09:05', '36:00', '00007', '0.05', '4915112345678', '19.99', ''],
   ])
 })

@@ -16,8 +16,7 @@ import { projectAllowing, projectIn } from './answers.ts'
 const yesNo = (value: boolean | undefined) => (value ? 'Yes' : 'No')
 
 /** The groups in which the card has been, in order. */
-const pastGroups = (card: Card) =>
-  db.stays.where(({ card_id }) => card_id === card.id).map(({ group }) => String(group.value))
+const pastGroups = (card: Card) => db.stays.of(card).map(({ group }) => String(group.value))
 
 const columns: Record<string, (card: Card, project: StoredProject, origin: string) => Cell> = {
   id: ({ id }) => id,

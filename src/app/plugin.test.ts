@@ -67,8 +67,11 @@ it('an entry that fails when a list shows is left out alone, and reported', () =
     .view('map', fail)
     .view('globe', { title: 'Globe' })
     .projectSettingsPanel('tiles', { title: 'Map tiles', component: 'map-tile', enabled: fail })
-  expect(services.projectViewModes.get().map(({ name }) => name)).toEqual(['kanban', 'globe'])
-  expect(services.projectSettingsPanels.get()[0].enabled!({} as Project)).toBe(false)
+  for (let drawn = 0; drawn < 2; drawn++) {
+    expect(services.projectViewModes.get().map(({ name }) => name)).toEqual(['kanban', 'globe'])
+    expect(services.projectSettingsPanels.get()[0].enabled!({} as Project)).toBe(false)
+  }
+  // Not at every drawing.
   expect(reported).toHaveBeenCalledTimes(2)
 })
 

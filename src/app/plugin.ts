@@ -33,24 +33,26 @@ type PluginMenuItem<Subject> = Omit<AddedMenuItem<Subject>, 'title'> | AddedMenu
 const resolve = <T extends object>(spec: Spec<T>): T => (typeof spec === 'function' ? spec(services) : spec)
 
 /** Nothing that a script adds wrongly ends the start, the rest of the script, or the list that was to show it. */
-function attempt<Result>(step: () => Result, otherwise: Result): Result {
+function attempt<Result>(step: () => Result, otherwise: Result, reported = new Set<string>()): Result {
   try {
     return step()
   } catch (failure) {
-    reportError(failure)
+    if (!reported.has(String(failure))) reportError(failure)
+    reported.add(String(failure))
     return otherwise
   }
 }
 
-/** Lists make their entries anew whenever they show. */
-const entry =
-  <Entry extends object>(make: () => Entry & { enabled?: (subject: never) => boolean }) =>
-  (): Entry[] =>
-    attempt(() => {
-      const { enabled, ...made } = make()
-      const isEnabled = enabled && ((subject: never) => attempt(() => enabled(subject), false))
-      return [{ ...made, enabled: isEnabled } as Entry]
-    }, [])
+/** Lists make their entries anew whenever they show, but a fault is reported once. */
+function entry<Entry extends object>(make: () => Entry & { enabled?: (subject: never) => boolean }) {
+  const reported = new Set<string>()
+  const makeGuarded = (): Entry[] => {
+    const { enabled, ...made } = make()
+    const isEnabled = enabled && ((subject: never) => attempt(() => enabled(subject), false, reported))
+    return [{ ...made, enabled: isEnabled } as Entry]
+  }
+  return () => attempt(makeGuarded, [], reported)
+}
 
 function panel<Subject>(name: string, spec: Spec<PluginPanel<Subject>>): SettingsPanelSpec<Subject> {
   const given = resolve(spec)

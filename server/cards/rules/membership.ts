@@ -1,13 +1,5 @@
 import type { CardGroupMembership } from '../../../src/services/records.ts'
-import {
-  db,
-  now,
-  type Stay,
-  type StoredCard,
-  type StoredGroup,
-  type StoredProject,
-  type StoredUser,
-} from '../../db.ts'
+import { db, now, type StoredCard, type StoredGroup, type StoredProject, type StoredUser } from '../../db.ts'
 import { ownedBy } from '../../ownedBy.ts'
 import { badRequest, forbidden } from '../../refusal.ts'
 import { may } from '../../rights.ts'
@@ -125,12 +117,7 @@ export function addMember(card: StoredCard, group: StoredGroup, position: number
 
 /** The stays in these groups that last until now. */
 export const openStays = (card: StoredCard, held: CardGroupMembership[]): Stay[] =>
-  held.length
-    ? db.stays.where(
-        ({ card_id, group, to }) =>
-          card_id === card.id && to === null && held.some(({ id }) => id === group.id),
-      )
-    : []
+  db.stays.of(card).filter(({ group, to }) => to === null && held.some(({ id }) => id === group.id))
 
 export function endStays(card: StoredCard, left: CardGroupMembership[]): void {
   for (const stay of openStays(card, left)) stay.to = now()
