@@ -102,11 +102,15 @@ test('a word that is typed beside its field acts on no card', async ({ page, sig
 test('Escape leaves a comment, and who types on goes on with it', async ({ page, signInAs }) => {
   await signInAs('ada', '/p/spring-launch#1')
   const editor = page.getByRole('textbox', { name: 'Comment' })
-  const leaveAndGoOn = async () => {
+  const leaveAndGoOn = async (pause = 0) => {
     await expect(editor).toBeFocused()
     await page.keyboard.type('Tell them')
+    await page.getByTitle('Styles').click()
+    await press(page, 'Escape')
+    await expect(editor).toBeFocused()
     await press(page, 'Escape')
     await expect(editor).toHaveCount(0)
+    await page.waitForTimeout(pause)
     await page.keyboard.type(' the price')
     await expect(editor).toHaveText(/Tell them the price$/)
   }
@@ -115,7 +119,7 @@ test('Escape leaves a comment, and who types on goes on with it', async ({ page,
   await press(page, 'Control+Enter')
   const sent = page.locator('.card-comment', { hasText: 'Tell them the price' })
   await sent.getByRole('button', { name: 'Edit' }).click()
-  await leaveAndGoOn()
+  await leaveAndGoOn(1100)
 
   await press(page, 'Escape', 'Escape')
   await expect(page.locator('.card-view')).toHaveCount(0)

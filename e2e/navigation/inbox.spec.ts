@@ -40,9 +40,12 @@ test('a mention raises the badge and is answered in the inbox', async ({ signInA
   await askAs('ben', `POST /cards/${top_level_card_id}/comments`, { message: 'And the plug, @ada?' })
   await ada.getByRole('button', { name: 'Updates are available, click to refresh' }).click()
   await expect(boxes.first()).toContainText('And the plug')
-  await boxes.first().getByRole('button', { name: 'Mark as read', exact: true }).press('Enter')
+  const mark = boxes.first().getByRole('button', { name: 'Mark as read', exact: true })
+  await mark.evaluate((button) => button.scrollIntoView())
+  await mark.press('Enter')
   const link = boxes.first().locator('header').getByRole('link')
   await expect(link).toBeFocused()
+  await expect(link).toBeInViewport({ ratio: 1 })
   const [tab] = await Promise.all([
     ada.context().waitForEvent('page'),
     link.click({ modifiers: ['ControlOrMeta'] }),

@@ -1,5 +1,13 @@
 import type { CardGroupMembership } from '../../../src/services/records.ts'
-import { db, now, type StoredCard, type StoredGroup, type StoredProject, type StoredUser } from '../../db.ts'
+import {
+  db,
+  now,
+  type Stay,
+  type StoredCard,
+  type StoredGroup,
+  type StoredProject,
+  type StoredUser,
+} from '../../db.ts'
 import { ownedBy } from '../../ownedBy.ts'
 import { badRequest, forbidden } from '../../refusal.ts'
 import { may } from '../../rights.ts'

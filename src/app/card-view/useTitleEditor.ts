@@ -41,7 +41,7 @@ export function offerTitle(card: Card): void {
   if (!text) return
   if (services.cardStore.exists(card.id)) return offerDraft(text)
   unsavedTexts.delete(nameOf(card))
-  offerTextOfCard(text)
+  void services.cardWriter.hasMoved(card).then((hasMoved) => offerTextOfCard(text, hasMoved))
 }
 
 /** Renames a card in its place: on a tile, in a row, or where it is open. */

@@ -236,7 +236,7 @@ test('a board goes along with the card that has the focus, unless a colleague mo
   await expect.poll(() => find('.kanban-viewport').scrollLeft).toBeGreaterThan(0)
 })
 
-test('a title that is being written goes on with its card, and is offered when that is deleted', async () => {
+test('a title that is being written goes on with its card, and is offered when that has gone elsewhere', async () => {
   const [, done] = addGroups(1, 2)
   addCard(1, [1])
   mount(KanbanView, testSource([levels[0]], { canEditCards: true }))
@@ -250,10 +250,12 @@ test('a title that is being written goes on with its card, and is offered when t
   expect(document.activeElement).toHaveValue('Card 1 goes on')
 
   const offer = vi.spyOn(services.swalService, 'confirm').mockResolvedValue()
+  vi.spyOn(services.cardWriter, 'find').mockResolvedValue(cardStore.get(1))
   cardStore.remove(cardStore.get(1))
+  const title = 'This card has been moved to another workspace. You had typed:'
   await expect
     .poll(() => offer.mock.calls.flat())
-    .toContainEqual(expect.objectContaining({ text: 'Card 1 goes on' }))
+    .toContainEqual(expect.objectContaining({ title, text: 'Card 1 goes on' }))
 })
 
 test('a list fills itself from a store, in its order', async () => {

@@ -42,10 +42,8 @@ export function followCard(
     return !!text
   }
 
-  /** Its workspace hears the same of a card that was deleted and of one that went to another. */
   async function tellOfLoss(text: string): Promise<void> {
-    // One that the user may not see there is refused, not missing.
-    const hasMoved = await cardWriter.find(card).then(Boolean, ({ status }: LoadFailure) => status === 403)
+    const hasMoved = await cardWriter.hasMoved(card)
     if (text) return offerTextOfCard(text, hasMoved)
     const reason = hasMoved
       ? _('This card has been moved to another workspace')

@@ -163,6 +163,12 @@ export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'ca
     })
   }
 
+  /** Whether a card is only elsewhere: its workspace hears the same of one that was deleted and of one that has left it. */
+  hasMoved(card: Card): Promise<boolean> {
+    // One that the user may not see there is refused, not missing.
+    return this.find(card).then(Boolean, ({ status }: ApiFailure) => status === 403)
+  }
+
   /** For a write whose answer got lost: the card, if the server has it as it was to become. */
   async lookUp(card: Card, isWritten: (found: Card) => boolean): Promise<Card | undefined> {
     const found = await this.find(card)

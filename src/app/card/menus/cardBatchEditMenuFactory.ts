@@ -63,7 +63,7 @@ export class CardBatchEditMenuFactory extends Injectable(
     const deleteAll = async () => {
       const cards = choose('delete', { with_archived: boardContext.areArchivedIncluded() })
       const { card_ids = [] } = await cards
-      const loss = lossBelow(card_ids.map((id) => this.cardStore.get(id)))
+      const loss = await lossBelow(card_ids.map((id) => this.cardStore.get(id)))
       return swalService.confirmDelete(null, loss, () => send('delete', {}, cards))
     }
     const restoreAll = () => send('restore', {}, choose('restore', { with_archived: true }))

@@ -101,13 +101,19 @@ it('offers the batches that the role allows, and those of states only for a grou
 })
 
 it('says how many sub-cards are deleted along, but for those that are asked about anyway', async () => {
-  const { services, card } = await open()
+  const { services, replaceService, card } = await open()
   const { lossBelow } = await import('./lossBelow')
-  const lamp = card('Product page for the Halo lamp')
-  const [first, ...others] = services.cardStore.scopedByParent(lamp, undefined, true).query()
-  expect(lossBelow([first])).toBe('')
-  expect(lossBelow([lamp])).toBe(`${others.length + 1} sub-cards will be deleted, too`)
-  expect(lossBelow([lamp, ...others])).toBe('1 sub-card will be deleted, too')
+  // In a search, only the card itself may be here.
+  replaceService('boardContext', { isActiveProject: () => false })
+  const shoot = card('Photo shoot in the old mill')
+  const below = () => services.cardStore.scopedByParent(shoot, undefined, true).query().toArray()
+  const count = below().length
+  expect(count).toBeGreaterThan(shoot.nb_children)
+  for (const one of below()) services.cardStore.remove(one)
+  expect(await lossBelow([shoot])).toBe(`${count} sub-cards will be deleted, too`)
+  const [first, ...others] = below()
+  expect(await lossBelow([shoot, ...others])).toBe('1 sub-card will be deleted, too')
+  expect(await lossBelow([shoot, first, ...others])).toBe('')
 })
 
 it('deletes on a sub-board what it shows under the filter of that moment, and nothing elsewhere', async () => {

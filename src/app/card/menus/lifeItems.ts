@@ -26,10 +26,10 @@ export function lifeItems({ card, project, options, isInUse }: CardMenu): Sectio
   // It leaves a board that shows the archived cards.
   const restore = () =>
     cardActions.restore(card, () => services.boardContext.refreshFilterAfterCardChange(card))
-  const remove = () =>
+  const remove = async () =>
     swalService.confirmDelete(
       _('Are you sure?'),
-      [_('This card will be permanently deleted'), lossBelow([card])].join('\n\n').trim(),
+      [_('This card will be permanently deleted'), await lossBelow([card])].join('\n\n').trim(),
       _('Delete'),
       () => cardActions.delete(card, cardsSelector.goOn),
     )

@@ -68,9 +68,9 @@ function cardHotkeys(): CardHotkey[] {
     {
       combo: '#',
       description: () => _('Delete'),
-      callback(card, selector) {
+      async callback(card, selector) {
         if (!allows(card, (project) => rolePermissions.canDeleteCard(project, card.id))) return
-        const text = [card.title, lossBelow([card])].join('\n\n').trim()
+        const text = [card.title, await lossBelow([card])].join('\n\n').trim()
         void swalService.confirmDelete(_('Are you sure you want to delete?'), text, () =>
           cardActions.delete(card, () => selector.goOn()),
         )

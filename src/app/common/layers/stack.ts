@@ -11,3 +11,7 @@ export interface Layer {
  * body, so the one that opened last is also the last in the document and lies on top.
  */
 export const layers: Layer[] = []
+
+/** Whether the topmost layer was opened from within an element. Escape closes that one first. */
+export const hasOpened = (element: Element): boolean =>
+  !!layers.at(-1)?.openers.some((opener) => element.contains(opener))
