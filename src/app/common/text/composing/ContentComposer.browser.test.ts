@@ -144,6 +144,9 @@ test('a draft that another tab goes on with is followed, and stays when the edit
     await expect.poll(shown).toBe('Theirs, longer')
     await page.getByText('Elsewhere').click()
     expect(readDraft('draft')).toBe('Theirs, longer')
+    // It was sent there, and refused before this tab heard of either.
+    dispatchEvent(new StorageEvent('storage', { key: 'draft', oldValue: '"Theirs, longer"' }))
+    expect(readDraft('draft')).toBe('Theirs, longer')
     keepDraft('draft', null)
   }
 })

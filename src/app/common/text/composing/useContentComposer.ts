@@ -213,7 +213,11 @@ export function useContentComposer(props: ContentComposerProps, root: () => HTML
   // Another tab goes on with this very draft, has sent it or given it up.
   useEventListener('storage', ({ key, oldValue, newValue }) => {
     if (key !== options.value.uuid || oldValue !== JSON.stringify(text.value)) return
-    if (!newValue) return clear()
+    if (!newValue) {
+      // It may be back by now, refused: then it is the other tab's.
+      drafts.leave()
+      return clear()
+    }
     // Of a stored text, the other tab may have begun a version of its own: that takes no word away here.
     const former = props.content == null ? '"' : oldValue.slice(0, -1)
     if (hasDrafts() && newValue.startsWith(former)) text.value = drafts.open(key)
