@@ -158,7 +158,11 @@ function readOds(content: string): string[][] {
   return elements(elements(content, 'table:table')[0].content, 'table:table-row').flatMap((row) => {
     const cells = elements(row.content, 'table:table-cell').flatMap(({ content, attribute }) => {
       const lines = elements(content, 'text:p').map((line) => textOf(line.content))
-      const value = attribute('office:date-value') ?? attribute('office:value') ?? lines.join('\n')
+      const text = lines.join('\n')
+      // The zeros in front of a postcode stand only in its text.
+      const length = /^0\d+$/.test(text) ? text.length : 0
+      const number = attribute('office:value')?.padStart(length, '0')
+      const value = attribute('office:date-value') ?? number ?? text
       return Array<string>(times(attribute('table:number-columns-repeated'))).fill(value)
     })
     return Array<string[]>(times(row.attribute('table:number-rows-repeated'))).fill(cells)

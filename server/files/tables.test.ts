@@ -58,3 +58,14 @@ test('of a workbook, the first tab arrives as people see it', () => {
     ['2026-01-06', '2026-01-07 14:30', '09:05', '36:00', '00007', '0.05', '4915112345678', '19.99', ''],
   ])
 })
+
+test('numbers of an ODS file keep the zeros that people see in front', () => {
+  const cells = [
+    ['office:value="1067"', '01067'],
+    ['office:value="1234.5"', '1.234,50'],
+    ['office:date-value="2026-01-06"', '060126'],
+  ].map(([value, text]) => `<table:table-cell ${value}><text:p>${text}</text:p></table:table-cell>`)
+  const content = `<table:table><table:table-row>${cells.join('')}</table:table-row></table:table>`
+  const data = zip({ 'content.xml': content })
+  expect(readTable({ name: 'a.ods', data }).rows).toEqual([['01067', '1234.5', '2026-01-06']])
+})
