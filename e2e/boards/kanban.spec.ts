@@ -100,24 +100,22 @@ test('a refused drop returns the card, says why, and the next one works', async 
   await expect(page.getByRole('alertdialog', { name: 'This card has been deleted' })).toBeVisible()
 })
 
-test('cards are dragged one after another while the first is still being saved', async ({
+test('a card that is taken while another one is being saved is in the hand right after that', async ({
   page,
   request,
 }) => {
-  await request.post('/test/rules', { data: { path: '/relocate', times: 3, delay: 1500 } })
-  let answers = 0
-  page.on('response', (response) => void (answers += Number(response.url().endsWith('/relocate'))))
-  const moved = ['Launch day', 'Safety certificate arrives', 'Launch day']
-  const below = ['Lend lamps to libraries?', 'Launch day', 'Repair evenings in the shops']
-  for (const [index, title] of moved.entries()) {
-    await carry(page, title, below[index])
-    await page.mouse.up()
-  }
-  const ideas = [/^A lamp/, 'Safety certificate arrives', /^Lend lamps/, 'Launch day', /^Repair/]
+  await request.post('/test/rules', { data: { path: '/relocate', times: 1, delay: 1500 } })
+  await carry(page, 'Launch day', 'Lend lamps to libraries?')
+  await page.mouse.up()
+  await carry(page, 'Safety certificate arrives', 'Launch day')
+  const ideas = [/^A lamp/, 'Launch day', /^Lend lamps/, /^Repair/]
   await expect(titles(page, 'Ideas')).toHaveText(ideas, { timeout: 1000 })
-  await expect.poll(() => answers).toBe(3)
+  await page.locator('.drag-copy').waitFor()
+  const answered = page.waitForResponse(/relocate/)
+  await page.mouse.up()
+  await answered
   await page.reload()
-  await expect(titles(page, 'Ideas')).toHaveText(ideas)
+  await expect(titles(page, 'Ideas')).toHaveText(ideas.toSpliced(1, 0, 'Safety certificate arrives'))
 })
 
 test('a card that is typed among those without a value stays there', async ({ page, askAs }) => {

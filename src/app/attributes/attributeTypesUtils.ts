@@ -2,7 +2,6 @@ import { holdsValue } from '@/app/card/store/cardScopes'
 import { _, _trust } from '@/app/common/translation'
 import { Injectable, type Services } from '@/app/registry'
 import type { Attribute, Card, CardModel, FieldValue } from '@/services/records'
-import { AttributeGroup } from './AttributeGroup'
 import { sortAttributes, sortAttributesAcrossContainers } from './sortAttributes'
 import { cmp, isEmptyValue } from './values'
 
@@ -14,8 +13,6 @@ declare module '@/app/registry' {
 
 interface ValueGroup {
   value: unknown
-  /** The same as fields hold it, if that is something else: a person, and not only an id. */
-  item?: unknown
   title?: string
   /** Cards can be in several of these groups. */
   supportsAppend?: boolean
@@ -41,9 +38,8 @@ export class AttributeTypesUtils extends Injectable(
     board: Card | null,
     model: CardModel,
     field: Attribute,
-    { value, item = value, title, supportsAppend = false, matchUngrouped = false, valueMatcher }: ValueGroup,
+    { value, title, supportsAppend = false, matchUngrouped = false, valueMatcher }: ValueGroup,
   ) {
-    const fields = new AttributeGroup([field])
     return store.createDynamicGroup(board, {
       title: title ?? String(value),
       getCardStore: (withArchived, includeAllDescendants) =>
@@ -69,12 +65,6 @@ export class AttributeTypesUtils extends Injectable(
         supportsAppend
           ? this.cardActions.popAttribute(card, field.id, value, done, failed)
           : this.cardActions.clearAttribute(card, field.id, done, failed),
-      showCard(object, isIn) {
-        if (!supportsAppend && isIn) fields.setObjAttribute(object, field, item)
-        else if (!supportsAppend) fields.clearObjAttribute(object, field)
-        else if (isIn) fields.appendObjAttribute(object, field, item)
-        else fields.popObjAttribute(object, field, item)
-      },
       attribute_id: field.id,
       attribute_value: value,
       holds: (entry: FieldValue) =>

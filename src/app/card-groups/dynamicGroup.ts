@@ -1,4 +1,3 @@
-import type { FieldOwner } from '@/app/attributes/descriptor'
 import type { CardStore } from '@/app/card/store/cardStore'
 import type { OnRefused } from '@/app/common/records/write'
 import { blankGroup } from '@/services/blankRecords'
@@ -12,8 +11,6 @@ export interface DynamicGroup extends CardGroup {
   /** With `append`, the card keeps its other values, if the field takes several. */
   handleCardEnter: (card: Card, append?: boolean, done?: () => void, failed?: OnRefused) => void
   handleCardLeave: (card: Card, done?: () => void, failed?: OnRefused) => void
-  /** Gives an object the value, or takes it away, without writing anything. */
-  showCard: (object: FieldOwner, isIn: boolean) => void
   attribute_id?: number
   attribute_value?: unknown
   /** Whether a card with this entry of the field is in the group. */
@@ -38,7 +35,6 @@ export const dynamicGroup = (
   getCardStore: () => undefined,
   handleCardEnter: () => {},
   handleCardLeave: () => {},
-  showCard: () => {},
   ...item,
 })
 

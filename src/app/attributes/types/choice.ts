@@ -42,7 +42,6 @@ const picked = {
         for (const [value, title] of choices) {
           attributeTypesUtils.createDynamicGroupForAttribute(store, board, model, field, {
             value,
-            item: [value, title],
             title,
             supportsAppend: isMulti(field),
             valueMatcher: (wanted, held) => choicesIn(held).some(([value]) => value === wanted),

@@ -33,50 +33,10 @@ export const tellOf = ({ title }: Card, what: string): void => announce(`${withC
 
 export const nowInSeconds = (): number => Math.floor(Date.now() / 1000)
 
-/** Changes a card in the store, and answers how to take that back. */
-type Change = () => () => void
-
-interface Ahead {
-  card: Card
-  change: Change
-  undo?: () => void
-}
-
 /** What the parts of `cardActions` share: the write of a locked card, and how answers get into the store. */
 export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'cardStore') {
   /** What was changed from here, not by a colleague, until the page has followed. */
   readonly ownChanges = new Set<Card>()
-  private ahead: Ahead[] = []
-  private isBeneath = false
-
-  /**
-   * Shows what is only going to be written of a card, perhaps in several steps. It lies over whatever is changed and
-   * answered meanwhile, until the function is called that this answers.
-   */
-  showAhead(card: Card, change: Change): () => void {
-    const shown: Ahead = { card, change }
-    this.ahead.push(shown)
-    this.beneath(() => {})
-    return () => this.beneath(() => (this.ahead = this.ahead.filter((one) => one !== shown)))
-  }
-
-  /** Runs with the cards as they are without what is shown ahead: places count from there. */
-  beneath<Result>(run: () => Result): Result {
-    const { cardStore } = this
-    if (this.isBeneath || !this.ahead.length) return run()
-    // Deleted meanwhile, or its board has been closed.
-    const leaveGone = () => (this.ahead = this.ahead.filter(({ card }) => cardStore.tryGet(card.id) === card))
-    return cardStore.transaction(() => {
-      this.isBeneath = true
-      try {
-        for (const { undo } of leaveGone().toReversed()) undo?.()
-        return run()
-      } finally {
-        for (const one of leaveGone()) one.undo = one.change()
-        this.isBeneath = false
-      }
-    })
-  }
 
   write<Answer = Card>(card: Card, { change, failed, told, done, ...steps }: CardWrite<Answer>): void {
     const { save = (answer: Answer) => void this.merge(answer as Card) } = steps
@@ -102,7 +62,7 @@ export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'ca
         ((held) => {
           const undo = this.changeHere(held, () => change(held))
           return () => {
-            this.beneath(undo)
+            undo()
             // The write may have arrived though its answer got lost.
             this.reload(held)
           }
@@ -112,7 +72,7 @@ export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'ca
 
   private changeHere<Result>(card: Card, change: () => Result): Result {
     this.ownChanges.add(card)
-    const result = this.beneath(change)
+    const result = change()
     void nextTick(() => this.ownChanges.delete(card))
     return result
   }
@@ -146,7 +106,7 @@ export class CardWriter extends Injectable('cardGroupStore', 'cardsService', 'ca
     writeRecord<Card, Card>(this.cardStore, card, {
       isRead: true,
       send: ({ id }) => this.cardsService.get_card(id).get,
-      save: (answer) => this.beneath(() => void this.merge(answer)),
+      save: (answer) => void this.merge(answer),
       failed: (failure) => {
         if (failure?.status === 404 && this.cardStore.exists(card.id)) removeDeleted(card, true)
         else if (failure && isPassing(failure) && pause < 60_000)

@@ -8,7 +8,10 @@ let app: App
 let ends: (() => void)[] = []
 
 /** Two lists side by side, of items 40 px high. */
-function mount(options: Partial<DragOptions<string, number>> = {}): ShallowRef<string[]>[] {
+function mount(
+  options: Partial<DragOptions<string, number>> = {},
+  isBusy = () => false,
+): ShallowRef<string[]>[] {
   const columns = [shallowRef(['a', 'b', 'c', 'd']), shallowRef(['x', 'y'])]
   const style = (left: number) => `position: fixed; top: 0; left: ${left}px; width: 100px; height: 400px`
   const host = document.body.appendChild(document.createElement('div'))
@@ -36,6 +39,7 @@ function mount(options: Partial<DragOptions<string, number>> = {}): ShallowRef<s
       items: () => columns[index].value,
       apply: (items) => (columns[index].value = items),
       options: { group: 'test', ...options },
+      isBusy,
     }),
   )
   return columns
@@ -95,6 +99,23 @@ describe('dragging', () => {
     expect(document.querySelector('.drag-copy, .drag-placeholder, [data-drag-source]')).toBeNull()
   })
 
+  it.each(['mouse', 'touch'])(
+    'lifts what a %s still holds when the lists are free again',
+    async (pointerType) => {
+      const isBusy = shallowRef(true)
+      const columns = mount({}, () => isBusy.value)
+      await drag([50, 20], [50, 60], { pointerType })
+      await pointer('pointerup', 50, 60, { pointerType })
+      await drag([50, 60], [250, 300], { pointerType })
+      expect(document.querySelector('.drag-copy')).toBeNull()
+      isBusy.value = false
+      await frame()
+      expect(document.querySelector('.drag-copy')!.textContent).toBe('b')
+      await pointer('pointerup', 250, 300, { pointerType })
+      expect(shown(columns)).toBe('acd xyb')
+    },
+  )
+
   it('passes no hidden item when it is lifted and put back', async () => {
     const update = vi.fn()
     const columns = mount({ update })
@@ -149,6 +170,16 @@ describe('dragging', () => {
     await drag([50, 20], [50, 30])
     lists.set(element, late)
     await pointer('pointermove', 250, 10)
+    await pointer('pointerup', 250, 10)
+    expect(shown(columns)).toBe('abcd xy')
+  })
+
+  it('puts everything back when a message opens over the lists', async () => {
+    const columns = mount()
+    await drag([50, 20], [250, 10])
+    document.body.insertAdjacentHTML('beforeend', '<div aria-modal="true"><button>OK</button></div>')
+    document.querySelector<HTMLElement>('[aria-modal] button')!.focus()
+    expect(document.querySelector('.drag-copy')).toBeNull()
     await pointer('pointerup', 250, 10)
     expect(shown(columns)).toBe('abcd xy')
   })

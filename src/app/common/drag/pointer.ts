@@ -1,3 +1,5 @@
+import { watch } from 'vue'
+
 /** How long a finger rests on an item before it is lifted. A shorter touch scrolls or taps. */
 const TOUCH_DELAY = 200
 /** A finger that moves further than this before the item is lifted wants to scroll. */
@@ -77,7 +79,7 @@ interface Follower {
   /** What lies under a resting pointer changes while a list scrolls. */
   scroll?: () => void
   key?: (event: KeyboardEvent) => void
-  /** The pointer lets go; with Escape, or when the browser takes it away, nothing is dropped. */
+  /** The pointer lets go. With Escape, under a message, or when the browser takes it away, nothing is dropped. */
   end: (isDrop: boolean) => void
 }
 
@@ -97,6 +99,11 @@ export function followPointer(pressed: PointerEvent, { move, scroll, key, end }:
     if (hasMoved || event.pointerType !== 'touch') swallowClick()
     end(true)
   }
+  // Nobody sees what lies below a message that opens. It takes the focus.
+  const cover = ({ target }: FocusEvent) => {
+    const message = (target as Element).closest('[aria-modal]')
+    if (message && !message.contains(pressed.target as Node)) end(false)
+  }
   // The touched element may leave the page; touches are told to it all the same, and to nobody else then.
   const keepStill = (event: Event) => event.cancelable && event.preventDefault()
   pressed.target?.addEventListener('touchmove', keepStill, { signal, passive: false })
@@ -107,6 +114,7 @@ export function followPointer(pressed: PointerEvent, { move, scroll, key, end }:
     mine(() => end(false)),
     { signal },
   )
+  window.addEventListener('focusin', cover, { signal })
   callOffByEscape(signal, () => end(false))
   for (const name of ['keydown', 'keyup'] as const)
     window.addEventListener(name, (event) => key?.(event), { signal, capture: true })
@@ -115,6 +123,26 @@ export function followPointer(pressed: PointerEvent, { move, scroll, key, end }:
   // A long touch asks for a menu, too.
   window.addEventListener('contextmenu', (event) => event.preventDefault(), { signal, capture: true })
   return following
+}
+
+/** Lifts what is pressed as soon as `isBusy` ends, where the pointer is by then. Aborted when that lets go before. */
+export function holdWhile(
+  isBusy: () => boolean,
+  pressed: PointerEvent,
+  at: PointerEvent,
+  lift: (at: PointerEvent) => void,
+): AbortController {
+  const holding = followPointer(pressed, { move: (event) => (at = event), end: () => holding.abort() })
+  const end = watch(
+    isBusy,
+    () => {
+      holding.abort()
+      lift(at)
+    },
+    { flush: 'post' },
+  )
+  holding.signal.addEventListener('abort', end)
+  return holding
 }
 
 /** The click that ends a drag must not open what was dragged. */

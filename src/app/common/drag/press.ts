@@ -1,6 +1,6 @@
 import { Drag } from './Drag'
 import { itemOf } from './lists'
-import { awaitLift, mayLift } from './pointer'
+import { awaitLift, holdWhile, mayLift } from './pointer'
 import type { DragList } from './types'
 
 /** Presses that an inner list has taken: items may hold lists of their own. */
@@ -21,7 +21,14 @@ export function watchPress(list: DragList): () => void {
     if (options.handle && !pressed.closest(options.handle)) return
     taken.add(event)
 
-    press = awaitLift(event, options, (at) => (drag = new Drag(list, item, event, at, () => (drag = null))))
+    const lift = (at: PointerEvent) => {
+      // It may have gone while the list was busy.
+      if (item.isConnected) drag = new Drag(list, item, event, at, () => (drag = null))
+    }
+    press = awaitLift(event, options, (at) => {
+      if (list.isBusy?.()) press = holdWhile(list.isBusy, event, at, lift)
+      else lift(at)
+    })
   }
   // Links and pictures would start the browser's own dragging.
   const onNativeDrag = (event: Event) => {

@@ -15,6 +15,8 @@ export interface DragList<Item = unknown, Owner = unknown> {
   options: DragOptions<Item, Owner>
   /** Whether its items can be taken now. */
   isOpen?: () => boolean
+  /** Whether they can be taken only later: whoever still holds one then has it in the hand. Reactive. */
+  isBusy?: () => boolean
 }
 
 export interface DragOptions<Item = unknown, Owner = unknown> extends LiftOptions {

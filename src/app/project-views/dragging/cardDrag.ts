@@ -1,6 +1,7 @@
 import type { DragList, DragOptions, DragState } from '@/app/common/drag'
 import { services } from '@/app/registry'
 import type { CardListOwner } from '@/app/view-modes/card-list/cardListOwner'
+import { showDrop } from '@/app/view-modes/card-list/dropUnderWay'
 import type { CardDragSettings } from '@/app/view-modes/cardEditing'
 import type { Card } from '@/services/records'
 import { boardArea } from './boardArea'
@@ -71,8 +72,11 @@ export function cardDragOptions(settings: CardDragSettings): DragOptions<Card, C
       hover()
       const { cancelled, index, isCopy, item, source, startIndex, target } = drag
       if (cancelled || !target || (target === source && index === startIndex)) return
-      const from = source.owner.getGroups()
-      void target.owner.cardDropped({ card: item, from, position: positionOf(drag), isCopy })
+      const drop = { card: item, from: source.owner.getGroups(), isCopy }
+      // Its position is asked for when the list shows it.
+      void showDrop({ ...drop, to: target.owner.getGroups(), index }, () =>
+        target.owner.cardDropped({ ...drop, position: positionOf(drag) }),
+      )
     },
   }
 }

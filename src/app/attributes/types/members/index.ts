@@ -58,7 +58,6 @@ export const attributeTypeMembers: AttributeTypeDescriptor<'members'> = {
         for (const user of usersOf(members.query())) {
           const group = attributeTypesUtils.createDynamicGroupForAttribute(store, board, model, field, {
             value: user.id,
-            item: user,
             title: nameOf(user),
             supportsAppend: true,
           })

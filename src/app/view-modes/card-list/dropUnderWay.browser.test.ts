@@ -1,0 +1,28 @@
+import { expect, it, vi } from 'vitest'
+import { makeCard, makeGroup } from '@/app/card/store/fixtures'
+import { isDropUnderWay, showDrop, withDrop } from './dropUnderWay'
+
+const [doing, done, ada, ben] = [1, 2, 3, 4].map((id) => makeGroup(id))
+const cards = [1, 2, 3].map((id) => makeCard(id))
+const drop = { card: cards[1], from: [doing, ada], to: [done, ben], index: 0, isCopy: false }
+
+it.each([
+  ['it was dropped into', drop.to, '2 1 3'],
+  ['it came from', drop.from, '1 3'],
+  ['it comes through, level by level', [done, ada], '1 3'],
+  ['of another lane', [doing, null], '1 2 3'],
+])('until a drop is written, its card stands accordingly in the list %s', (_, groups, shown) => {
+  const ids = withDrop(cards, groups, null, drop).map(({ id }) => id)
+  expect(ids.join(' ')).toBe(shown)
+})
+
+it('waits ten seconds for an answer that never comes', async () => {
+  vi.useFakeTimers()
+  const shown = showDrop(drop, () => new Promise(() => {}))
+  await vi.advanceTimersByTimeAsync(9_900)
+  expect(isDropUnderWay()).toBe(true)
+  await vi.advanceTimersByTimeAsync(200)
+  vi.useRealTimers()
+  await shown
+  expect(isDropUnderWay()).toBe(false)
+})
