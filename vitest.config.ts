@@ -52,7 +52,7 @@ export default mergeConfig(
         // Threads have the time zone of their process.
         {
           extends: true,
-          test: { ...unit, name: 'zones', pool: 'forks', include: ['src/**/*.zones.test.ts'] },
+          test: { ...unit, name: 'zones', pool: 'forks', include: ['{src,server}/**/*.zones.test.ts'] },
         },
         {
           extends: true,

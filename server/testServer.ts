@@ -52,6 +52,16 @@ export async function as(user: string) {
   }
 }
 
+/** The file that a long job makes. */
+export async function exportAs(user: string, path: string, body: object): Promise<Response> {
+  const call = await as(user)
+  const job = await call(path, { method: 'POST', body })
+  const progress = `/async/${(job.data as { async_id: number }).async_id}`
+  await call(progress)
+  const { data } = (await call(progress)).data as { data: string }
+  return fetch(new URL(new URL(data, url).pathname, url))
+}
+
 export interface Room {
   socket: Socket
   /** The next event of the project's room. */

@@ -26,7 +26,7 @@ function readCsv(file: string): Table {
     'y',
   )
   // Semicolons stand between cells where commas stand before decimals.
-  const decimalMark = separator === ';' ? ',' : undefined
+  const decimalMark = ({ ';': ',', ',': '.' } as const)[separator]
   const rows: string[][] = [[]]
   for (;;) {
     const match = cell.exec(text)
@@ -156,7 +156,7 @@ function readOds(content: string): string[][] {
   // The empty rest of a sheet is written as one element that repeats thousands of times.
   const times = (count: string | undefined) => Math.min(Number(count ?? 1), 256)
   return elements(elements(content, 'table:table')[0].content, 'table:table-row').flatMap((row) => {
-    const cells = elements(row.content, 'table:table-cell').flatMap(({ content, attribute }) => {
+    const cells = elements(row.content, 'table:(?:covered-)?table-cell').flatMap(({ content, attribute }) => {
       const lines = elements(content, 'text:p').map((line) => textOf(line.content))
       const text = lines.join('\n')
       // The zeros in front of a postcode stand only in its text.

@@ -59,13 +59,15 @@ test('of a workbook, the first tab arrives as people see it', () => {
   ])
 })
 
-test('numbers of an ODS file keep the zeros that people see in front', () => {
+test('cells of an ODS file stay in their columns, and numbers keep the zeros that people see in front', () => {
   const cells = [
     ['office:value="1067"', '01067'],
     ['office:value="1234.5"', '1.234,50'],
     ['office:date-value="2026-01-06"', '060126'],
   ].map(([value, text]) => `<table:table-cell ${value}><text:p>${text}</text:p></table:table-cell>`)
+  // The first one is merged with its neighbours.
+  cells.splice(1, 0, '<table:covered-table-cell table:number-columns-repeated="2"/>')
   const content = `<table:table><table:table-row>${cells.join('')}</table:table-row></table:table>`
   const data = zip({ 'content.xml': content })
-  expect(readTable({ name: 'a.ods', data }).rows).toEqual([['01067', '1234.5', '2026-01-06']])
+  expect(readTable({ name: 'a.ods', data }).rows).toEqual([['01067', '', '', '1234.5', '2026-01-06']])
 })

@@ -2,39 +2,9 @@ import { expect, test } from 'vitest'
 import type { Project } from '../../src/services/records.ts'
 import { db } from '../db.ts'
 import { readTable } from '../files/readTable.ts'
-import { as, post, url } from '../testServer.ts'
+import { as, post } from '../testServer.ts'
+import { exported, field, finished, importFile, title, upload } from './testImports.ts'
 
-async function upload(path: string, name: string, content: string | ArrayBuffer): Promise<unknown> {
-  const { token } = (await (await post('/test/token', { user: 'ada' })).json()) as { token: string }
-  const body = new FormData()
-  body.append('file', new Blob([content]), name)
-  const headers = { Authorization: `Bearer ${token}` }
-  return (await fetch(`${url}/api/1.0/importers/${path}`, { method: 'POST', headers, body })).json()
-}
-
-async function finished({ id }: Project) {
-  await expect.poll(() => db.projects.need(id).status).toBeNull()
-  return (await (await as('ada'))(`/projects/${id}/board`)).data as Project
-}
-
-async function importFile(name: string, content: string | ArrayBuffer, targets: object[], more = {}) {
-  const { file_id } = (await upload('spreadsheet/discover', name, content)) as { file_id: number }
-  const body = { title: 'Imported', discover_file_id: file_id, mapping: { ...targets }, ...more }
-  const { data } = await (await as('ada'))('/importers/spreadsheet/import', { method: 'POST', body })
-  return finished(data as Project)
-}
-
-async function exported(project: string | number, format: string, attributes?: string[]) {
-  const call = await as('ada')
-  const job = await call(`/projects/${project}/export`, { method: 'POST', body: { format, attributes } })
-  const path = `/async/${(job.data as { async_id: number }).async_id}`
-  await call(path)
-  const { data } = (await call(path)).data as { data: string }
-  return fetch(new URL(new URL(data, url).pathname, url))
-}
-
-const title = { type: 'title' }
-const field = (name: string, attr_type: string) => ({ type: 'attribute', name, attr_type })
 const columns = [title, field('Cost', 'number'), { type: 'context', name: 'Stage' }]
 const rowsOf = async ({ id }: Project, names = ['title', 'Cost', 'Stage']) =>
   ((await (await exported(id, 'jsontab', names)).json()) as object[]).map(
@@ -72,7 +42,7 @@ test('numbers and dates are read as their column writes them, and what may be tw
     [
       'date',
       ['3.4.26', '3/5/2026 2:30 PM', '3/13/99 9:05'],
-      ['2026-04-03', '2026-03-05 14:30', '1999-03-13 09:05'],
+      ['2026-04-03', '2026-03-05 14:30:00', '1999-03-13 09:05:00'],
     ],
   ]
   const names = cases.map((_, index) => `Column ${index}`)
@@ -82,6 +52,12 @@ test('numbers and dates are read as their column writes them, and what may be tw
   const read = await rowsOf(project, names)
   expect(cases.map((_, index) => read.map((row) => row[index]))).toEqual(cases.map(([, , values]) => values))
   expect(project.import_errors).toHaveLength(7)
+})
+
+test('where commas stand between cells, points stand before decimals, except in prices in euros', async () => {
+  const csv = 'T,Cost\nA,"1,500"\nB,"-$1,200.00"\nC,$3.459\nD,1.200 €\nE,"-€ 7,50"'
+  const project = await importFile('a.csv', csv, columns.slice(0, 2))
+  expect((await rowsOf(project)).map(([, cost]) => cost)).toEqual([1500, -1200, 3.459, 1200, -7.5])
 })
 
 test.each([

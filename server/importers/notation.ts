@@ -1,7 +1,9 @@
 import type { FieldTypeName } from '../../src/services/records.ts'
 import { plainNumber } from '../../src/app/common/text/plainNumber.ts'
+import { utcText } from '../db.ts'
 import type { DecimalMark } from '../files/readTable.ts'
 import { badRequest } from '../refusal.ts'
+import { readMoment } from '../vql/values.ts'
 
 export type Reader = (text: string) => string
 
@@ -31,7 +33,12 @@ function dateReader(column: readonly string[]): Reader {
       .replace(/^\d{5}$/, dayOf)
       .replace(shortDate, readDay)
       .replace(timeOfDay, readTime)
+      .replace(localTime, storedTime)
 }
+
+/** People write the time of where they are, and dates keep that of Greenwich. Whoever names a zone means it. */
+const localTime = /\b\d{4}-\d\d-\d\d[ T][\d:.]+(?= |$)/g
+const storedTime = (text: string) => (readMoment(text) ? utcText(Date.parse(text) / 1000) : text)
 
 /** By decimal mark, with a mark between thousands or none. */
 const numbers = {
@@ -49,7 +56,7 @@ function decimalMark(text: string): DecimalMark | undefined {
 }
 
 const currencies = `\\p{Sc}|${Intl.supportedValuesOf('currency').join('|')}`
-const currency = new RegExp(`^(?:${currencies})|(?:${currencies})$`, 'u')
+const currency = new RegExp(`(?<=^[-+−–]?)(?:${currencies})\\s*|(?:${currencies})$`, 'u')
 const percent = /\s*%$/
 
 const plain = (cell: string) => plainNumber(cell.replace(percent, '').replace(currency, ''))
@@ -60,11 +67,11 @@ function numberReader(column: readonly string[], ofFile?: DecimalMark): Reader {
   const found = (['.', ','] as const).filter((mark) =>
     written.some((text) => decimalMark(text) === mark && numbers[mark].test(text)),
   )
-  const usual = found.length > 1 ? undefined : (found.at(0) ?? ofFile)
-  /** No price has three decimals. */
+  const usual = found.length > 1 ? undefined : (found.at(0) ?? (ofFile === ',' ? ofFile : undefined))
+  /** No price has three decimals, except in dollars and pounds: there, points stand only before decimals. */
   const guess = (cell: string) => {
-    if (currency.test(cell)) return cell.includes(',') ? '.' : ','
-    return cell.includes(',') ? undefined : '.'
+    if (currency.test(cell)) return cell.includes(',') || /[$£]/.test(cell) ? '.' : ','
+    return cell.includes(',') ? ofFile : '.'
   }
   return (cell) => {
     const text = plain(cell)

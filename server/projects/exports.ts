@@ -11,7 +11,14 @@ import { startJob } from '../jobs.ts'
 import { publicOrigin } from '../origins.ts'
 import { route } from '../routes.ts'
 import { labelsOf } from '../search/labels.ts'
+import { readMoment } from '../vql/values.ts'
 import { projectAllowing, projectIn } from './answers.ts'
+
+/** Dates keep the time of Greenwich, and people read that of where they are. */
+const localText = (text: string): string =>
+  text.replace(/\d{4}-\d\d-\d\d[ T][\d:.]+Z?/g, (stored) =>
+    new Date(readMoment(stored)!.time).toLocaleString('sv'),
+  )
 
 const yesNo = (value: boolean | undefined) => (value ? 'Yes' : 'No')
 
@@ -24,7 +31,7 @@ const columns: Record<string, (card: Card, project: StoredProject, origin: strin
   url: ({ ref, board_created }, { slug }, origin) =>
     `${origin}/#/p/${slug}${board_created ? '/' : '#'}${ref}`,
   'parent id': ({ parent_id }) => parent_id ?? '',
-  'created at': ({ created_at }) => utcText(created_at),
+  'created at': ({ created_at }) => localText(utcText(created_at)),
   'created by': ({ id }) => db.cards.get(Number(id))?.created_by?.display_name ?? '',
   'is link': ({ is_link }) => yesNo(is_link),
   'link id': ({ link_id }) => link_id ?? '',
@@ -44,6 +51,7 @@ const columns: Record<string, (card: Card, project: StoredProject, origin: strin
 function cellOf(card: Card, name: string, project: StoredProject, origin: string): Cell {
   if (Object.hasOwn(columns, name)) return columns[name](card, project, origin)
   const field = card.attributes.find((value) => value.name === name)
+  if (field?.type === 'date') return localText(labelsOf(field).join())
   if (field) return typeof field.value === 'number' ? field.value : labelsOf(field).join(', ')
   return card.groups
     .filter(({ type_id }) => db.groupTypes.get(type_id)?.name === name)
