@@ -2,7 +2,7 @@ import type { OwnerRef } from '../../src/services/records.ts'
 import type { ActionOptions } from '../cards/rules/automations.ts'
 import { copiedValues } from '../cards/rules/copies.ts'
 import { recount } from '../cards/rules/counters.ts'
-import { baseFields } from '../cards/rules/fields.ts'
+import { baseFields, keepOwnFields } from '../cards/rules/fields.ts'
 import { startStay } from '../cards/rules/membership.ts'
 import { ancestorsOf, topCardOf } from '../cards/rules/tree.ts'
 import { db, now, secretKey, type StoredCard, type StoredProject, type StoredUser } from '../db.ts'
@@ -42,11 +42,13 @@ export function copyProject(source: StoredProject, target: Target, user: StoredU
     is_template: isTemplate,
     is_archived: false,
     include_in_template_library: false,
+    ...(source.is_template && !sameOwner && { use_org_attributes: owner.type === 'org' }),
     ...(sameOwner ? {} : { default_org_member_role_id: null, public_role_id: null, is_public: false }),
   })
 
   const ids = newIds()
   copy.attributes = copyFields(sameOwner ? source.attributes : baseFields(source), ids)
+  if (!sameOwner) keepOwnFields(copy)
 
   // Others see a template and start from it: neither its people nor what was put away there is their business.
   const isForOthers = source.is_template || isTemplate

@@ -152,14 +152,25 @@ test('a workspace that moves takes along what others share with it, and names it
   }
   const members = async () =>
     (await send<ProjectMember[]>('GET', '/projects/1/members')).map(({ user }) => user?.username)
+  const farid = db.users.first(({ username }) => username === 'farid')!
+  db.projectMembers.first(({ project_id, user_id }) => project_id === 1 && user_id === farid.id)!.role_id =
+    null
   await moveTo(null)
   for (const model of shared) await send('PUT', `/models/${model.id}`, { attributes: [] })
   expect(await cards()).toEqual(before)
   const { created_by } = await send<Project>('GET', '/projects/1')
   expect(created_by.username).toBe('ada')
   expect(await members()).not.toContain('ada')
-  const roles = db.projectMembers.where(({ project_id }) => project_id === 1).map(({ role_id }) => role_id)
-  expect(roles.map((role) => db.roles.get(role)?.name)).toContain('Observer')
+  const roles = (await send<ProjectMember[]>('GET', '/projects/1/members')).map(({ user, role }) => [
+    user?.username,
+    role?.name,
+  ])
+  // Kim was one already. Mo's role stays behind, and Farid had none.
+  expect(roles.filter(([, role]) => role === 'Observer').map(([name]) => name)).toEqual([
+    'farid',
+    'kim',
+    'mo',
+  ])
   const stays = await send<{ group_id: number }[]>('GET', `/cards/${id}/history`)
   expect(db.cards.need(id).groups.map((group) => group.id)).toContain(stays.at(-1)!.group_id)
 
@@ -216,6 +227,16 @@ test.each([
   const tasks = await send<ProjectTask[]>('GET', `/projects/${copy.id}/recurring_cards`)
   const places = tasks.map(({ template_id }) => db.cards.get(template_id)?.project_id)
   expect(new Set(places)).toEqual(new Set([copy.id]))
+})
+
+test.each([
+  ['has the fields of its organisation', 'Cost centre', ['Cost centre', 'Priority', 'Owner', 'Due date']],
+  ['has no two fields of one name', 'Owner', ['Priority', 'Owner', 'Due date']],
+])('a workspace from a supplied template %s', async (_what, name, fields) => {
+  await addOrgField(name, 'text')
+  const template_id = db.projects.first(({ slug }) => slug === 'project-plan')!.id
+  const { id } = await send<Project>('POST', '/organizations/1/projects', { title: 'Trial', template_id })
+  expect(baseFields(db.projects.need(id)).map((field) => field.name)).toEqual(fields)
 })
 
 test('a deleted workspace leaves nothing behind, and an owner who is no member hears of it', async () => {

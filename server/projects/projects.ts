@@ -21,7 +21,7 @@ import { cardAnswer } from '../cards/answers.ts'
 import { announceChange } from '../cards/changed.ts'
 import { archive, rename, restore } from '../cards/rules/changes.ts'
 import { recount } from '../cards/rules/counters.ts'
-import { orgFields } from '../cards/rules/fields.ts'
+import { keepOwnFields, orgFields } from '../cards/rules/fields.ts'
 import { addContext } from '../cards/rules/groups.ts'
 import { settleLabels } from '../cards/rules/labels.ts'
 import { ancestorsOf, isLive, topCardOf } from '../cards/rules/tree.ts'
@@ -35,7 +35,6 @@ import { push } from '../push.ts'
 import { badRequest, forbidden } from '../refusal.ts'
 import {
   canOpenProject,
-  defaultRole,
   demand,
   demandProjectManager,
   isRoleOf,
@@ -342,9 +341,7 @@ function changeOwner(project: StoredProject, target: Place): void {
   project.attributes = [...copyFields(orgFields(project), ids), ...project.attributes]
   copyTypes(project, project, ids, ({ is_project_specific }) => !is_project_specific)
   Object.assign(project, { ...target, default_org_member_role_id: null, public_role_id: null })
-  // A workspace that comes back has its copies of these fields: they would stand on its cards twice.
-  if (orgFields(project).some(({ name }) => project.attributes.some((own) => own.name === name)))
-    project.use_org_attributes = false
+  keepOwnFields(project)
   takeNewIds(project, ids)
   if (formerOwner) addProjectMember(project, formerOwner, null)
 
@@ -358,8 +355,9 @@ function changeOwner(project: StoredProject, target: Place): void {
   const builtins = db.roles.where((role) => role.is_builtin && isRoleOf(project, role))
   for (const member of db.projectMembers.where(isOfIt)) {
     const former = db.roles.get(member.role_id)
-    const same = former?.is_builtin && builtins.find(({ name }) => name === former.name)
-    member.role_id = (same || defaultRole(project))?.id ?? null
+    // Nobody may do more than before: of a role that stays behind, looking on is left.
+    const name = former?.is_builtin ? former.name : 'Observer'
+    member.role_id = builtins.find((role) => role.name === name)?.id ?? null
   }
   renumber(project)
   recount()

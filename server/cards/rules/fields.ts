@@ -27,6 +27,12 @@ export function modelChain(model: StoredModel | undefined): StoredModel[] {
 export const orgFields = ({ owner, use_org_attributes }: StoredProject): Attribute[] =>
   use_org_attributes && owner.type === 'org' ? (db.orgs.get(owner.id)?.attributes ?? []) : []
 
+/** A workspace may have copies of the organisation's fields: both would stand on its cards. */
+export function keepOwnFields(project: StoredProject): void {
+  if (orgFields(project).some(({ name }) => project.attributes.some((own) => own.name === name)))
+    project.use_org_attributes = false
+}
+
 export const projectsWithFieldsOf = (org: StoredOrg): StoredProject[] =>
   db.projects.where((project) => project.use_org_attributes && ownedBy(org)(project))
 
