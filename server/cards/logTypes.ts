@@ -1,16 +1,18 @@
 import type { Attribute, ProjectLogType } from '../../src/services/records.ts'
-import { db } from '../db.ts'
+import { db, type StoredUser } from '../db.ts'
 import { storeFile } from '../files/files.ts'
 import { type Cell, tableFile } from '../files/tables.ts'
 import { startJob } from '../jobs.ts'
 import { projectAllowing, projectIn } from '../projects/answers.ts'
 import { badRequest } from '../refusal.ts'
-import { demand } from '../rights.ts'
+import { canOpenProject, demand } from '../rights.ts'
 import { openRoute, route } from '../routes.ts'
 import { inHours, readMoment, textsOf, toMoment } from '../vql/values.ts'
 import type { Visit } from './access.ts'
 import { assignable } from './rules/assignable.ts'
 import { createField } from './rules/definitions.ts'
+import { streamFor } from './rules/journal.ts'
+import { projectOf } from './rules/tree.ts'
 import { demandReadable, demandType, demandUse, enable, homeNamed } from './types.ts'
 
 function typeIn(call: Visit): ProjectLogType {
@@ -68,14 +70,14 @@ route('project_log_types.disable_or_delete_log_type', 'DELETE', (call) => {
   return type.is_project_specific
 })
 
-const logsOf = (type: ProjectLogType, projectId: number) =>
-  db.stream.where(
-    (item) => item.stream_type === 'log' && item.type_id === type.id && item.project_id === projectId,
-  )
+const logsOf = (type: ProjectLogType, projectId: number, reader: StoredUser | null) =>
+  db.stream
+    .where((item) => item.stream_type === 'log' && item.type_id === type.id && item.project_id === projectId)
+    .map(streamFor(reader))
 
 openRoute('project_log_types.list_logs', 'GET', (call) => {
   const project = projectIn(call)
-  return logsOf(typeIn(call), project.id)
+  return logsOf(typeIn(call), project.id, call.user)
 })
 
 route('project_log_types.list_attribute_choices', 'GET', (call) => {
@@ -92,7 +94,7 @@ route('log_types.export_logs', 'POST', (call) => {
   const to = readMoment(call.text('to_date'))
   if (!from || !to) throw badRequest('Say from which day to which')
   return startJob(call.user, () => {
-    const rows = logsOf(type, project.id).flatMap((log) => {
+    const rows = logsOf(type, project.id, call.user).flatMap((log) => {
       const { day } = toMoment(new Date(Number(log.date) * 1000))
       if (log.stream_type !== 'log' || day < from.day || day > to.day) return []
       const values = type.attributes.map(({ id }): Cell => {
@@ -101,7 +103,10 @@ route('log_types.export_logs', 'POST', (call) => {
         const value = held.type === 'time' ? inHours(held.value) : held.value
         return typeof value === 'number' ? value : textsOf(held).join(', ')
       })
-      return [[day, log.user.display_name, db.cards.get(log.card_id)?.title ?? '', ...values]]
+      // The card may have moved to a workspace that is closed to the reader.
+      const card = db.cards.get(log.card_id)
+      const title = card && canOpenProject(call.user, projectOf(card)) ? card.title : ''
+      return [[day, log.user.display_name, title, ...values]]
     })
     const names = ['Date', 'Person', 'Card', ...type.attributes.map(({ name }) => name)]
     return storeFile(tableFile(type.name, format, [names, ...rows]), null).url

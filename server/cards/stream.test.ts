@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
 import type { Activity, Project } from '../../src/services/records.ts'
-import { as } from '../testServer.ts'
+import { as, exportAs } from '../testServer.ts'
 
 let send: <Answer = { id: number }>(method: string, path: string, body?: object) => Promise<Answer>
 let project: Project
@@ -36,4 +36,25 @@ it('quotes a comment as it reads now, and not once it is deleted', async () => {
   expect(await journal()).toEqual(['CREATE CardComment Bye'])
   await send('DELETE', `${comments}/${id}`, {})
   expect(await journal()).toEqual([])
+})
+
+it('exports hours under one name for each person, and no title from a workspace closed to the reader', async () => {
+  const type = await send('POST', '/log-types', { name: 'Hours', project_id: project.id })
+  await send('POST', `/projects/${project.id}/invites`, { email_or_usernames: ['ben'] })
+  const ben = await as('ben')
+  const own = (await ben('/projects', { method: 'POST', body: { title: 'Own' } })).data as Project
+  for (const title of ['Lamp', 'Secret']) {
+    const card = await send('POST', `/cards/${project.top_level_card_id}/children`, { title })
+    const body = { type: type.id, attributes: [], date: '2027-03-05 12:00:00' }
+    await send('POST', `/cards/${card.id}/logs`, body)
+    await send('POST', '/me', { display_name: 'Ada M.' })
+    if (title === 'Secret')
+      await ben(`/cards/${card.id}/relocate`, { method: 'POST', body: { parent_id: own.top_level_card_id } })
+  }
+  const range = { project_id: project.id, from_date: '2027-03-01', to_date: '2027-03-31' }
+  const file = await exportAs('ada', `/log-types/${type.id}/export`, range)
+  expect((await file.text()).split('\r\n').slice(1)).toEqual([
+    '"2027-03-05","Ada M.","Lamp"',
+    '"2027-03-05","Ada M.",""',
+  ])
 })

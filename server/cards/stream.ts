@@ -22,6 +22,7 @@ import {
   type Author,
   cardRef,
   commentRef,
+  isInJournal,
   record,
   recordMention,
   recordNaming,
@@ -30,11 +31,14 @@ import {
 import { addedIn, mentionedIn } from './rules/mentions.ts'
 import { projectOf } from './rules/tree.ts'
 
-/** All that happened on a card: activities, comments and logs, the oldest first. */
+/** All that happened on a card: activities, comments and logs, the oldest first. Of mentions, only one's own. */
 openRoute('card_stream.list_stream', 'GET', (call) => {
   const card = cardOf(call)
+  const own = db.notifications.where(({ user_id }) => user_id === call.user?.id)
+  const told = new Set(own.map(({ activity_id }) => activity_id))
   return db.stream
     .where((item) => item.card_id === card.id)
+    .filter((item) => told.has(item.id) || item.stream_type !== 'activity' || isInJournal(item))
     .sort((a, b) => Number(a.date) - Number(b.date))
     .map(streamFor(call.user))
 })

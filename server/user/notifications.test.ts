@@ -75,6 +75,11 @@ it('tells those whom an edit adds, and nobody twice', async () => {
   await send('ada', 'DELETE /notifications', {})
   await send('ben', `PUT ${comments}/${id}`, { message: 'Is it bright, @ada and @chiara?' })
   expect(await Promise.all(['ada', 'chiara'].map(unread))).toEqual([[], ['MENTION']])
+  const onCard = async (user: string) => verbs(await send(user, `GET /cards/${card.id}/stream`))
+  const mentions = (await Promise.all(['ada', 'chiara', 'ben'].map(onCard))).map(
+    (all) => all.filter((verb) => verb === 'MENTION').length,
+  )
+  expect(mentions).toEqual([1, 1, 0])
   expect(await Promise.all(['ada', 'chiara'].map(inbox))).toEqual([['MENTION'], ['MENTION', 'CREATE']])
 
   const [notes] = await send<{ id: number }[]>('ben', `POST /projects/${project.id}/attributes`, {

@@ -77,8 +77,9 @@ export const streamFor =
   (reader: StoredUser | null) =>
   <Item extends StreamItem>(item: Item): Item => {
     const role = item.stream_type === 'activity' ? 'actor' : 'user'
-    const author = (item as Partial<Record<'actor' | 'user', UserRef>>)[role]
-    return { ...item, [role]: authorFor(reader, author, item.project_id) }
+    const written = (item as Partial<Record<'actor' | 'user', UserRef>>)[role]
+    const person = db.users.get(written?.id)
+    return { ...item, [role]: authorFor(reader, person ? userRef(person) : written, item.project_id) }
   }
 
 type Happening = Pick<Activity, 'verb' | 'message'> &
