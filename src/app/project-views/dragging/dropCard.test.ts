@@ -3,21 +3,23 @@ import { openClient } from '@/app/card/cardActions/testClient'
 import type { Card, CardGroup } from '@/services/records'
 import { as, post } from '../../../../server/testServer'
 
-/** A board in columns by status, and in lanes by owner. */
-async function openBoard() {
+/** A board in columns by status, and in lanes by a field. */
+async function openBoard(lane = 'Owner') {
   const client = await openClient('ada', 'spring-launch')
   const { services, project } = client
   const { attributeTypes, cardGroupStore, cardGroupTypeStore, cardModelStore, cardStore } = services
   await services.projectMemberStore.loader().loadForProject(project.id)
   const { dropCard } = await import('./dropCard')
   const board = project.top_level_card
-  const model = cardModelStore.getProjectModel(project)
-  const owner = model.attributes.find(({ name }) => name === 'Owner')!
+  const model = cardModelStore
+    .query(({ attributes }) => attributes.some(({ name }) => name === lane))
+    .first()!
+  const field = model.attributes.find(({ name }) => name === lane)!
   const lanes = cardGroupStore.newInstance()
   lanes.resetWithoutLocalStorage()
-  attributeTypes.get('members')!.fillCardGroupByStore!(board, model, owner, lanes)
+  attributeTypes.get(field.type)!.fillCardGroupByStore!(board, model, field, lanes)
   const status = cardGroupTypeStore.query({ name: 'Status' }).first()!
-  const levels = [{ oneGroupPerCard: true }, { oneGroupPerCard: false }]
+  const levels = [{ oneGroupPerCard: true }, { oneGroupPerCard: lane !== 'Owner' }]
   const cellOf = (cell: string): CardGroup[] => {
     const [column, lane] = cell.split(', ')
     return [cardGroupStore.query({ title: column }).first()!, lanes.query({ title: lane }).first()!]
@@ -25,7 +27,7 @@ async function openBoard() {
   const cardOf = (ref: number) => cardStore.query({ ref, project_id: project.id }).first()!
   return {
     ...client,
-    owner,
+    field,
     cardOf,
     drop: (ref: number, from: string, to: string) =>
       dropCard({ card: cardOf(ref), from: cellOf(from), groups: cellOf(to), levels, isCopy: false }),
@@ -46,9 +48,10 @@ async function openBoard() {
 
   function whereIs({ groups, attributes }: Card) {
     const column = groups.find(({ type_id }) => type_id === status.id)!
-    const owners = attributes.find(({ id }) => id === owner.id)?.value as { username: string }[] | undefined
-    const names = (owners ?? []).map(({ username }) => username).sort()
-    return [cardGroupStore.get(column.id).title, ...names].join(' ')
+    const value = (attributes.find(({ id }) => id === field.id)?.value ?? []) as
+      string | { username: string }[]
+    const names = typeof value === 'string' ? [value] : value.map(({ username }) => username)
+    return [cardGroupStore.get(column.id).title, ...names.sort()].join(' ')
   }
 }
 
@@ -57,17 +60,29 @@ it.each([
   ['the new owner', '/append'],
   ['that the old owner goes', '/pop'],
 ])('changes nothing when the server refuses %s, and keeps what a colleague adds', async (_, path) => {
-  const { owner, cardOf, drop, here, there, cardsIn, alerts } = await openBoard()
+  const { field, cardOf, drop, here, there, cardsIn, alerts } = await openBoard()
   const before = cardsIn('To do')
   await post('/test/rules', { path, times: 1, delay: 200, status: 400, error: 'Not here' })
   const ben = await as('ben')
   const dropped = drop(24, 'To do, Ada Moreau', 'In review, Farid Haddad')
   const { id: value } = (await ben('/me')).data as { id: number }
-  await ben(`/cards/${cardOf(24).id}/attributes/${owner.id}/append`, { method: 'POST', body: { value } })
+  await ben(`/cards/${cardOf(24).id}/attributes/${field.id}/append`, { method: 'POST', body: { value } })
   await dropped
   expect([await there(24), alerts]).toEqual(['To do ada ben', ['Not here']])
   await expect.poll(() => here(24)).toBe('To do ada ben')
   expect(cardsIn('To do')).toBe(before)
+})
+
+it('leaves a card the size that a colleague gives it before its column refuses it', async () => {
+  const { field, cardOf, drop, here, there } = await openBoard('Effort')
+  await post('/test/rules', { path: '/relocate', times: 1, delay: 200, status: 400 })
+  const ben = await as('ben')
+  const dropped = drop(24, 'To do, M', 'In progress, S')
+  await expect.poll(() => here(24)).toBe('In progress S')
+  await ben(`/cards/${cardOf(24).id}/attributes/${field.id}`, { method: 'POST', body: { value: 'XL' } })
+  await dropped
+  await expect.poll(() => here(24)).toBe('To do XL')
+  expect(await there(24)).toBe('To do XL')
 })
 
 it.each([

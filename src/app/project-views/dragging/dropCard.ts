@@ -1,4 +1,5 @@
 import { promised } from '@/app/common/records/write'
+import { services } from '@/app/registry'
 import type { Card } from '@/services/records'
 import { changesOf, isMade, reversed, writeChanges, type BoardDrop, type Change } from './dropChanges'
 
@@ -19,8 +20,10 @@ export async function dropCard(drop: BoardDrop): Promise<void> {
   }
 
   async function takeBack(): Promise<void> {
-    for (const change of made.toReversed()) {
-      if (!isMade(card, change)) continue
+    const found = made.length && (await services.cardWriter.find(card).catch(() => null))
+    if (!found) return
+    // What colleagues have changed meanwhile stays.
+    for (const change of made.toReversed().filter((change) => isMade(found, change))) {
       const back = reversed(change)
       await isTaken(card, [back], places.find(({ id }) => id === back.to?.id)?.position)
     }
