@@ -25,6 +25,9 @@ const listed = () => readLocal<string[]>(listKey, [])
 /** Where the stored text is kept from which the writing of a draft began. It goes with the draft. */
 export const originKey = (key: string): string => `${key}-origin`
 
+/** Where the draft of a stored text is kept that the present one has gone on from. Tabs that show it follow. */
+export const formerKey = (key: string): string => `${key}-former`
+
 /** Where all drafts are, and their list: they lie among many other things of the device. */
 export const draftKeys = (): string[] => [listKey, ...listed().flatMap((key) => [key, originKey(key)])]
 
@@ -37,7 +40,7 @@ export const hasUnstoredDraft = (): boolean => listed().some((key) => !isStored(
 export function keepDraft(key: string, draft: string | string[] | null): void {
   const others = listed().filter((held) => held !== key)
   if (draft?.length) writeLocal(key, draft)
-  else for (const dropped of [originKey(key), key]) removeLocal(dropped)
+  else for (const dropped of [originKey(key), formerKey(key), key]) removeLocal(dropped)
   writeLocal(listKey, draft?.length ? [...others, key] : others)
   writes.value++
 }
@@ -76,7 +79,11 @@ export function useDraftWriter(isNew: () => boolean) {
     waiting = undefined
     if (isNew()) replaceDraft(key, own, draft)
     // Who has written nothing leaves the draft of another tab alone.
-    else if (draft || own) keepDraft(key, draft)
+    else if (draft || own) {
+      // The other tabs ask for it as soon as they hear of the draft.
+      if (draft) writeLocal(formerKey(key), own)
+      keepDraft(key, draft)
+    }
     own = draft ?? ''
   }
 

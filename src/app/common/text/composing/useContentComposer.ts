@@ -12,7 +12,7 @@ import {
   type ContentComposerChanges,
   type HandlerChain,
 } from './contentComposerOptions'
-import { originKey, replaceDraft, useDraftWriter } from './drafts'
+import { formerKey, originKey, replaceDraft, useDraftWriter } from './drafts'
 import { askWhoseText } from './whoseText'
 
 /** The listeners are props: a submit answers a promise, and what follows it may come after the composer has gone. */
@@ -220,7 +220,8 @@ export function useContentComposer(props: ContentComposerProps, root: () => HTML
     }
     // Of a stored text, the other tab may have begun a version of its own: that takes no word away here.
     const former = props.content == null ? '"' : oldValue.slice(0, -1)
-    if (hasDrafts() && newValue.startsWith(former)) text.value = drafts.open(key)
+    const goesOn = newValue.startsWith(former) || readLocal(formerKey(key), '') === text.value
+    if (hasDrafts() && goesOn) text.value = drafts.open(key)
   })
 
   function run(name: string, mayClear: boolean): void {
