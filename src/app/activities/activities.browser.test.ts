@@ -248,7 +248,7 @@ it('offers no comment that is under way as a draft, unless it comes back', async
   const save = (_text: string, _done: () => void, failed: OnRefusedComment) => void (refuse = failed)
   const letGo = vi.fn()
   const write = async (text: string) => {
-    show([], { data: { project_id: 1 }, name: 'draft', hasDrafts: true, save }, CommentComposer)
+    show([], { data: { project_id: 1 }, name: 'draft', save }, CommentComposer)
     await expect.element(page.getByRole('textbox')).toHaveFocus()
     await userEvent.keyboard(text)
   }
@@ -271,7 +271,7 @@ it('offers no comment that is under way as a draft, unless it comes back', async
 it('keeps the next comment when it has the words of the one that is under way', async () => {
   let arrive = () => {}
   const save = (_text: string, done: () => void) => void (arrive = done)
-  show([], { data: { project_id: 1 }, name: 'draft', hasDrafts: true, save }, CommentComposer)
+  show([], { data: { project_id: 1 }, name: 'draft', save }, CommentComposer)
   await expect.element(page.getByRole('textbox')).toHaveFocus()
   await userEvent.keyboard('Done')
   await button(/^Comment$/).click()
@@ -308,4 +308,6 @@ it('reports what is unread in an inbox box, and shows an answer at once', async 
   await userEvent.keyboard('(And')
   await expect.element(page.getByRole('textbox')).toHaveTextContent('(And')
   expect(shortcut).not.toHaveBeenCalled()
+  unmount()
+  expect(readDraft('answer-7')).toBe('(And')
 })
