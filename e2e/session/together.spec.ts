@@ -73,7 +73,7 @@ test('a card that a search has found is as its colleagues have left it, and foll
   await expect(page.locator('.card-tile')).toHaveCount(0)
 })
 
-test('who is taken out of a workspace while the link is down no longer sees it', async ({
+test('who is taken out of a workspace while the link is down no longer sees it, until let in again', async ({
   signInAs,
   askAs,
   request,
@@ -81,12 +81,14 @@ test('who is taken out of a workspace while the link is down no longer sees it',
   const page = await signInAs('farid', board)
   await expect(page.getByRole('article').first()).toBeVisible()
   const members = await askAs<ProjectMember[]>('ada', 'GET /projects/1/members')
-  const { id } = members.find(({ user }) => user?.username === 'farid')!
+  const { id, user } = members.find(({ user }) => user?.username === 'farid')!
   await request.post('/test/sockets', { data: { drop: true, refuse: true } })
   await askAs('ada', `DELETE /projects/1/members/${id}`)
   await request.post('/test/sockets', { data: { refuse: false } })
   await expect(page.getByText('Not Authorized!')).toBeVisible({ timeout: 15_000 })
   await expect(page.getByRole('article')).toHaveCount(0)
+  await askAs('ada', 'POST /projects/1/members', { user_id: user!.id })
+  await expect(page.getByRole('article').first()).toBeVisible()
 })
 
 test('what a colleague does while a board is opening is there when it is open', async ({
@@ -170,6 +172,18 @@ test('two tabs write one text: the newer words stay, and nothing that was sent c
   const question = page.getByRole('dialog', { name: 'Somebody has changed this text meanwhile' })
   await question.getByRole('button', { name: 'Keep theirs' }).click()
   await notesIn(page).getByText('Discard', { exact: true }).click()
+
+  // What is corrected in the middle of a draft isn't overwritten by the tab that it was begun in.
+  await writing(page).press('Control+End')
+  await page.keyboard.type(' tree lamps')
+  await notesIn(second).getByText('View', { exact: true }).click()
+  await writing(second).press('Control+End')
+  for (const _ of 'ree lamps') await second.keyboard.press('ArrowLeft')
+  await second.keyboard.type('h')
+  await expect(writing(page)).toContainText('three lamps')
+  await page.keyboard.type('!')
+  await page.keyboard.press('Control+Enter')
+  await expect(notesIn(page)).toContainText('three lamps!')
 
   for (const tab of [page, second]) await tab.locator('.card-view').getByText('Activity').click()
   await page.getByRole('button', { name: /^Write a comment/ }).click()

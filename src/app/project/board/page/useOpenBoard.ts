@@ -92,6 +92,9 @@ export function useOpenBoard(boardKey: BoardKey): OpenBoard {
       state.refusal = opened.refusal
       state.failed = !!opened.isPassing
       screen.whenEnded(tryLater(state.retry, !opened.isPassing))
+      // Somebody may let the user in.
+      for (const event of ['join_project', 'join_team', 'join_org'])
+        screen.whenEnded(pushService.on(event, state.retry))
       return
     }
     const { project } = opened
