@@ -125,14 +125,14 @@ describe('the feed', () => {
 
   it('counts all that is unread, as one click marks it, and shows where it ends', async () => {
     const { store } = services.notifications
-    store.upsertMany([activity(23, 1), activity(22), activity(3), activity(2), activity(1)])
+    store.upsertMany([activity(22), activity(20, 1), activity(3), activity(2), activity(1)])
     const inbox = open()
-    await inbox.answer([activity(23, 1), activity(22), activity(21, 2)])
-    expect([inbox.unreadCount.value, inbox.outline()]).toEqual([5, 'day, box 23, run 22, marker, box 21'])
+    await inbox.answer([activity(23, 1), activity(22), activity(21, 2), activity(20, 1)])
+    expect([inbox.unreadCount.value, inbox.outline()]).toEqual([5, 'day, box 23 20, run 22, marker, box 21'])
     store.removeAll({ id: 22 })
-    expect([inbox.unreadCount.value, inbox.outline()]).toEqual([4, 'day, box 23, marker, run 22, box 21'])
-    store.removeAll({ id: 23 })
-    expect([inbox.unreadCount.value, inbox.outline()]).toEqual([3, 'day, box 23, run 22, box 21'])
+    expect([inbox.unreadCount.value, inbox.outline()]).toEqual([4, 'day, box 23 20, marker, run 22, box 21'])
+    store.removeAll({ id: 20 })
+    expect([inbox.unreadCount.value, inbox.outline()]).toEqual([3, 'day, box 23 20, run 22, box 21'])
   })
 
   it('shows news of the top card at once, and offers a refresh for any other', async () => {

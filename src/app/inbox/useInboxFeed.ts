@@ -83,24 +83,21 @@ export function useInboxFeed(orgId: number | null) {
       .toArray()
       .map(({ id }) => id),
   )
-  const unreadInFeed = computed(() => {
+  const lastUnread = computed(() => {
     const unread = new Set(unreadIds.value)
     live(feedActivityStore)
-    return entries.value.flatMap((item, index) =>
-      activitiesOf(item).flatMap(({ id }) => (unread.has(id) ? { id: Number(id), index } : [])),
-    )
+    return entries.value.findLastIndex((item) => activitiesOf(item).some(({ id }) => unread.has(id)))
   })
 
   const feed = computed((): readonly InboxFeedItem[] => {
-    const earliest = unreadInFeed.value.toSorted((a, b) => a.id - b.id).at(0)
-    if (!earliest) return entries.value
-    return entries.value.toSpliced(earliest.index + 1, 0, { kind: 'marker', key: 'marker' })
+    if (lastUnread.value < 0) return entries.value
+    return entries.value.toSpliced(lastUnread.value + 1, 0, { kind: 'marker', key: 'marker' })
   })
 
   /** The number in the notice, which offers to mark all as read; 0 for no notice. */
   const unreadCount = computed(() => {
     const isComing = hasNews.value || (state.value === 'loading' && !entries.value.length)
-    return isComing && !unreadInFeed.value.length ? 0 : unreadIds.value.length
+    return isComing && lastUnread.value < 0 ? 0 : unreadIds.value.length
   })
 
   void refreshFeed()
