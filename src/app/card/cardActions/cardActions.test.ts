@@ -198,6 +198,20 @@ it('shows cards that wait from before a restart, once', async () => {
   await vi.waitFor(() => expect(titlesIn(group)).toEqual([...before, 'Typed yesterday']))
 })
 
+it('saves a card that waited while its column was deleted', async () => {
+  const client = await open()
+  const { board, group } = someCard(client)
+  const { cardActions, offlineSync } = client.services
+  client.connectivity.offline = true
+  const [[card]] = cardActions.createMany(board, 'One', group)
+  const ben = await as('ben')
+  await ben(`/cards/${board.id}/groups/${group.id}`, { method: 'DELETE' })
+  client.connectivity.offline = false
+  await offlineSync.sync()
+  expect(offlineSync.queue).toEqual([])
+  expect(card).toMatchObject({ id: expect.any(Number) as number, groups: [] })
+})
+
 /** Otherwise the queue would find out at once what has arrived. */
 const failingLooks = ['with_archived=true&filter', '/stream'].map((path) => ({
   path,

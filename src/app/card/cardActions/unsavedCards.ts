@@ -2,6 +2,7 @@ import { quietly } from '@/app/common/records/write'
 import type { WaitingWrite } from '@/app/main/offline/waitingWrites'
 import type { WriteKind } from '@/app/main/offline/writeKind'
 import { Injectable, services } from '@/app/registry'
+import type { ApiFailure } from '@/services/apiTypes'
 import type { Card, FieldValue, Id, UserRef } from '@/services/records'
 import { session, type StoreLock } from '@/store'
 import { listOwnSince } from './newCard'
@@ -147,7 +148,12 @@ export class UnsavedCards
       model_id,
       ...many,
     })
-    return [await quietly<Card | Card[]>(request.post)].flat()
+    const made = quietly<Card | Card[]>(request.post).catch((failure: ApiFailure) => {
+      if (failure.status !== 404 || !group_ids.length) throw failure
+      // Its column may have been deleted while it waited.
+      return this.send({ ...data, group_ids: [] })
+    })
+    return [await made].flat()
   }
 
   async findSent({ data, madeAt }: WaitingWrite<NewCards>, isNew: (card: Card) => boolean) {
