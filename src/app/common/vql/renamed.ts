@@ -20,8 +20,9 @@ export interface Named extends Pick<Renaming, 'kind' | 'of'> {
 }
 
 /**
- * What texts should follow. They go on meaning what had the name before and has it still. A name that was taken leads
- * nowhere: nobody could tell afterwards which of the two a text meant, and find back.
+ * The new names that texts are to follow. When the field "Price" becomes "Cost", a filter for "Price" asks for "Cost" from
+ * then on. It stays as it is if another field is still called "Price", which it means now, or if one beside it was called
+ * "Cost" before: nobody could tell afterwards which of the two the filter meant.
  */
 export function renamingsBetween(former: readonly Named[], next: readonly Named[]): Renaming[] {
   const keyOf = ({ kind, id }: Named) => `${kind} ${String(id)}`

@@ -80,7 +80,7 @@ export class BoardGroupBy {
   }
 
   getName(plural = false): string {
-    const { attribute, groupType } = this
+    const [attribute, groupType] = [live(this.attribute), live(this.groupType)]
     if (attribute) return attribute.name
     if (!groupType) return nothingAttribute.name
     return (plural ? groupType.plural_name : groupType.singular_name) || groupType.name

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
-import { effectScope } from 'vue'
+import { computed, effectScope } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { appEvents } from '@/app/common/appEvents'
 import { replaceService, services } from '@/app/registry'
@@ -279,6 +279,14 @@ it('is grouped again by a context that is switched off and on', async () => {
   expect(grouping()).toBe('Quarter')
   await switchOffAndOn(() => boardContext.setFirstGroupBy({ type: 'group_type' }))
   expect(grouping()).toBe('Status')
+})
+
+it('is called by the new name of a context as soon as it has one', () => {
+  const { cardGroupTypeStore } = services
+  const name = computed(() => boardContext.getFirstGroupBy()!.getName())
+  expect(name.value).toBe('column')
+  cardGroupTypeStore.update(cardGroupTypeStore.query({ name: 'Status' }).first()!, { singular_name: 'stage' })
+  expect(name.value).toBe('stage')
 })
 
 it('asks the server for what the filter finds, and keeps that when the server refuses', async () => {

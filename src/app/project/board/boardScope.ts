@@ -8,7 +8,7 @@ import { mirrored, type Mirrored } from './ObservablePlainObject'
 
 /**
  * Options of the view modes, by name. The file that reads one may add its line, with its type. One that names a field or
- * another record also has a line in `renamedView`, if by its name, or in the server's `copyViews`, if by its id.
+ * another record also has a line in `renamedView`, if by its name, or in the server's `viewWith`, if by its id.
  */
 export interface ViewModeOptions {
   [name: string]: unknown
