@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { expect, phone, test } from '../fixture'
 
 const upright = phone.viewport
@@ -127,6 +127,30 @@ test('a field of a card stays where it was tapped when the keyboard comes', asyn
   await page.locator('.card-title').tap()
   await page.setViewportSize(withKeyboard)
   await expect(page.getByRole('textbox', { name: 'Title' })).toBeInViewport({ ratio: 1 })
+})
+
+test('sideways, dialogs and calendars scroll to their end', async ({ page, signInAs }) => {
+  await page.setViewportSize({ width: 568, height: 320 })
+  const scrollTo = async (end: Locator) => {
+    await end.waitFor()
+    await page.mouse.move(284, 250)
+    // A list in the dialog comes to its own end first.
+    await expect(async () => {
+      await page.mouse.wheel(0, 500)
+      await expect(end).toBeInViewport({ ratio: 0.9, timeout: 500 })
+    }).toPass()
+  }
+  await signInAs('ada', '/p/spring-launch#settings')
+  await scrollTo(page.getByRole('dialog').getByRole('button', { name: 'Archive' }))
+
+  await page.goto('/#/p/spring-launch')
+  await page.locator('.card-tile').first().click({ button: 'right' })
+  await page.getByRole('button', { name: 'Move', exact: true }).click()
+  await scrollTo(page.getByRole('dialog').getByRole('button', { name: 'Move', exact: true }))
+
+  await page.goto('/#/p/spring-launch#1')
+  await page.getByRole('group', { name: 'Due date' }).locator('.field-value').tap()
+  await scrollTo(page.getByText('For several days, pick the first and the last.'))
 })
 
 test('sideways, the rail leads to everything, and a notch covers nothing to press', async ({
