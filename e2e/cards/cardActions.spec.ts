@@ -75,3 +75,15 @@ test('a batch takes the cards that the filter shows, and no others', async ({ pa
   for (const title of matching) await expect(tile(colleague, title)).toHaveCount(0)
   expect(await titles(colleague)).toEqual(expect.arrayContaining(others))
 })
+
+test('by keyboard, a card that is moved by the name of a column stays in sight', async ({ page }) => {
+  const card = tile(page, 'Repair evenings')
+  await card.focus()
+  await page.keyboard.press('Shift+F10')
+  await button(page, 'Set context').press('Enter')
+  await button(page, 'Set column').press('Enter')
+  await expect(page.getByPlaceholder('Filter or Add new column')).toBeFocused()
+  await page.keyboard.type('Done\n')
+  await expect(page.getByRole('region', { name: 'Done', exact: true }).locator(card)).toBeFocused()
+  await expect(card).toBeInViewport()
+})

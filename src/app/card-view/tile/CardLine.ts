@@ -95,11 +95,11 @@ export class CardLine {
     this.screen.whenEnded(() => {
       const { element } = this
       const { card, selector } = this.props
+      // The focus may still be in the menu that has moved the card.
+      if (services.cardWriter.ownChanges.has(card) && selector instanceof CardSelector) return selector.goOn()
       if (element !== document.activeElement || !element?.matches(':focus-visible')) return
-      const isOwn = services.cardWriter.ownChanges.has(card)
       void nextTick(() => {
-        if (isOwn && selector instanceof CardSelector) selector.focus()
-        else if (!selector || selector.selected === card) lineOf(card)?.focus({ preventScroll: true })
+        if (!selector || selector.selected === card) lineOf(card)?.focus({ preventScroll: true })
       })
     })
   }
