@@ -223,7 +223,8 @@ it('takes with Enter the first entry that the filter leaves, and begins the filt
     config: [
       { label: 'Nobody', action },
       item('Amal'),
-      { ...(item('Dieter') as object), selected: () => true, enableActionOnselected: true },
+      item('Dieterich'),
+      { ...(item('Dieter') as object), small: 'Guest', selected: () => true, enableActionOnselected: true },
       { type: 'expandable-items', label: 'Team', filterable: true, items: [item('Bruno'), item('Chloé')] },
     ],
   })
@@ -231,7 +232,7 @@ it('takes with Enter the first entry that the filter leaves, and begins the filt
   await userEvent.keyboard('{Enter}chl')
   await expect.element(button('Chloé')).toBeVisible()
   await userEvent.keyboard('{Enter}{Enter}am{Enter}nobody{Enter}')
-  // Who is chosen already stays so.
+  // Who has that very name comes first, and who is chosen already stays so.
   await userEvent.clear(page.getByPlaceholder('Filter'))
   await userEvent.keyboard('dieter{Enter}')
   expect(action.mock.calls).toEqual([['Chloé'], ['Amal']])

@@ -22,11 +22,15 @@ export function focusField(field?: HTMLElement | null): void {
   field?.setAttribute('autofocus', '')
 }
 
-/** The first choice that the filter of a panel has left. */
-export const firstFiltered = (panel: HTMLElement): HTMLElement | undefined =>
-  [...panel.querySelectorAll<HTMLElement>('[data-filterable] button:not([aria-expanded], .menu-help)')].find(
-    (button) => button.checkVisibility(),
+/** Of the choices that the filter of a panel has left, the one of that very name, or else the first. */
+export function firstFiltered(panel: HTMLElement, name: string): HTMLElement | undefined {
+  const buttons = panel.querySelectorAll<HTMLElement>(
+    '[data-filterable] button:not([aria-expanded], .menu-help)',
   )
+  const choices = [...buttons].filter((button) => button.checkVisibility())
+  const nameOf = (choice: HTMLElement) => choice.querySelector('.menu-label')?.textContent?.toLowerCase()
+  return choices.find((choice) => nameOf(choice) === name.toLowerCase()) ?? choices[0]
+}
 
 /**
  * Whether a key moves the caret of the field it is pressed in, or looks up a choice there. Whoever only walks past a
