@@ -2,7 +2,6 @@ import { appEvents } from '@/app/common/appEvents'
 import { unsentFiles } from '@/app/common/files/unsentFiles'
 import { dropRestOfLostText } from '@/app/common/layers/lostField'
 import { keepTypedAhead } from '@/app/common/layers/typeAhead'
-import { followTyping } from '@/app/common/layers/typing'
 import { prefetch } from '@/app/common/lazy/prefetch'
 import { hasUnstoredDraft } from '@/app/common/text/composing/drafts'
 import { _ } from '@/app/common/translation'
@@ -88,7 +87,6 @@ function replayWhenConnected({ connectivity, offlineSync }: Services) {
 /** What belongs to the page as a whole, whichever screen it shows. */
 function preparePage({ embedService, hotkeys }: Services) {
   if (embedService.enabled) document.body.classList.add(...embedService.bodyClassName.split(' '))
-  followTyping()
   dropRestOfLostText()
   keepTypedAhead()
   hotkeys.bind(rootScreen, [

@@ -1,5 +1,5 @@
 import type { ObjectDirective } from 'vue'
-import { dropRest, hearAll } from '../layers/lostField'
+import { dropRest, hearAll } from '../layers/typing'
 import { returnFocus } from '../layers/layers'
 
 const lastFocused = new WeakMap<HTMLElement, HTMLElement>()

@@ -1,16 +1,11 @@
 import { nextTick } from 'vue'
 import { isGone, isTextField } from './focus'
-import { isWayOut, typingPause } from './typing'
+import { dropRest, followTyping, hearAll, isWayOut } from './typing'
 
 /** The text field with the focus, or the one that had it when it went. */
 let field: Element | undefined
 /** Whoever has pressed Enter, or elsewhere, expects the field to close, perhaps once the server has answered. */
 let isWriting = false
-/** Until then, what is typed is the rest of a text whose field has gone. */
-let restUntil = -Infinity
-
-export const dropRest = (): void => void (restUntil = performance.now() + typingPause)
-export const hearAll = (): void => void (restUntil = -Infinity)
 
 function check(): void {
   if (!field || !isGone(field)) return
@@ -42,22 +37,8 @@ async function leave({ target }: FocusEvent): Promise<void> {
 }
 
 function press(event: KeyboardEvent): void {
-  const { key, ctrlKey, metaKey } = event
   check()
-  const goesOut = isWayOut(event)
-  if (goesOut) hearAll()
-  else if (
-    performance.now() < restUntil &&
-    /^(.|Enter|Backspace|Delete)$/u.test(key) &&
-    !ctrlKey &&
-    !metaKey
-  ) {
-    dropRest()
-    event.preventDefault()
-    event.stopImmediatePropagation()
-    return
-  }
-  if (goesOut || key === 'Enter') isWriting = false
+  if (isWayOut(event) || event.key === 'Enter') isWriting = false
 }
 
 /**
@@ -78,4 +59,6 @@ export function dropRestOfLostText(): void {
     },
     true,
   )
+  // It judges each key by what has been noticed here.
+  followTyping()
 }

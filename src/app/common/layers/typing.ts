@@ -3,8 +3,15 @@ import { isTextField } from './focus'
 /** Between two words, those who write pause for less. */
 export const typingPause = 1000
 let typedAt = -Infinity
-/** The first letter of a sentence that is typed where no text goes. */
-let first: KeyboardEvent | undefined
+/** The first letter of a sentence that is typed where no text goes; 'lost' when its field has gone meanwhile. */
+let first: KeyboardEvent | 'lost' | undefined
+
+/** What is typed from now on is the rest of a text whose field has gone. */
+export function dropRest(): void {
+  first = 'lost'
+  typedAt = performance.now()
+}
+export const hearAll = (): void => void (first = undefined)
 
 /** Touch keyboards say 229 for all keys. Whoever sends a text by Ctrl+Enter may go on to the next one. */
 const isLetter = ({ key, keyCode, ctrlKey, metaKey }: KeyboardEvent) => {
@@ -27,10 +34,9 @@ function takesLetters(event: KeyboardEvent): boolean {
 
 /** Whether a key goes on with a sentence beside a field. A letter that something there has used begins none. */
 const isRest = ({ key, target, ctrlKey, metaKey }: KeyboardEvent): boolean =>
-  first?.target === target &&
-  !first?.defaultPrevented &&
+  (first === 'lost' || (first?.target === target && !first?.defaultPrevented)) &&
   isTyping() &&
-  (key?.length === 1 || key === 'Enter') &&
+  /^(.|Enter|Backspace|Delete)$/u.test(key) &&
   !ctrlKey &&
   !metaKey
 
@@ -44,7 +50,7 @@ function note(event: KeyboardEvent): void {
     event.preventDefault()
     event.stopImmediatePropagation()
   }
-  if (isWayOut(event)) first = undefined
+  if (isWayOut(event)) hearAll()
   if (!isLetter(event)) return
   typedAt = performance.now()
   if (!mustDrop) first = takesLetters(event) ? undefined : event
