@@ -45,7 +45,7 @@ it('exports hours under one name for each person, and no title from a workspace 
   const own = (await ben('/projects', { method: 'POST', body: { title: 'Own' } })).data as Project
   for (const title of ['Lamp', 'Secret']) {
     const card = await send('POST', `/cards/${project.top_level_card_id}/children`, { title })
-    const body = { type: type.id, attributes: [], date: '2027-03-05 12:00:00' }
+    const body = { type: type.id, attributes: [], date: '2027-03-05 10:30:00' }
     await send('POST', `/cards/${card.id}/logs`, body)
     await send('POST', '/me', { display_name: 'Ada M.' })
     if (title === 'Secret')

@@ -25,7 +25,7 @@ function readCsv(file: string): Table {
     `(?:"([^"]*(?:""[^"]*)*)"|(?!")([^${separator}\\r\\n]*))(${separator}|\\r\\n?|\\n|$)`,
     'y',
   )
-  // Semicolons stand between cells where commas stand before decimals.
+  // Semicolons stand between cells where commas stand before decimals, and commas where points do.
   const decimalMark = ({ ';': ',', ',': '.' } as const)[separator]
   const rows: string[][] = [[]]
   for (;;) {

@@ -55,9 +55,11 @@ test('numbers and dates are read as their column writes them, and what may be tw
 })
 
 test('where commas stand between cells, points stand before decimals, except in prices in euros', async () => {
-  const csv = 'T,Cost\nA,"1,500"\nB,"-$1,200.00"\nC,$3.459\nD,1.200 €\nE,"-€ 7,50"'
-  const project = await importFile('a.csv', csv, columns.slice(0, 2))
-  expect((await rowsOf(project)).map(([, cost]) => cost)).toEqual([1500, -1200, 3.459, 1200, -7.5])
+  const amounts = ['"1,500"', '"-$1,200.00"', '$3.459', '1.200 €', '"-€ 7,50"']
+  const csv = ['T,Cost,Price', ...amounts.map((amount) => `A,${amount},1.200 €`)].join('\n')
+  const project = await importFile('a.csv', csv, [...columns.slice(0, 2), field('Price', 'number')])
+  const expected = [1500, -1200, 3.459, 1200, -7.5].map((amount) => ['A', amount, 1200])
+  expect(await rowsOf(project, ['title', 'Cost', 'Price'])).toEqual(expected)
 })
 
 test.each([

@@ -67,10 +67,11 @@ function numberReader(column: readonly string[], ofFile?: DecimalMark): Reader {
   const found = (['.', ','] as const).filter((mark) =>
     written.some((text) => decimalMark(text) === mark && numbers[mark].test(text)),
   )
+  // Between commas, too, amounts may stand as in Europe: there, each is judged by itself.
   const usual = found.length > 1 ? undefined : (found.at(0) ?? (ofFile === ',' ? ofFile : undefined))
-  /** No price has three decimals, except in dollars and pounds: there, points stand only before decimals. */
+  /** No price has three decimals, except in dollars and pounds between commas. */
   const guess = (cell: string) => {
-    if (currency.test(cell)) return cell.includes(',') || /[$£]/.test(cell) ? '.' : ','
+    if (currency.test(cell)) return cell.includes(',') || (ofFile === '.' && /[$£]/.test(cell)) ? '.' : ','
     return cell.includes(',') ? ofFile : '.'
   }
   return (cell) => {
