@@ -14,6 +14,9 @@ async function middle(target: Locator, down = 0): Promise<[x: number, y: number]
   return [x + width / 2, y + height / 2 + down]
 }
 
+const openView = (page: Page, name: string) =>
+  page.getByText(name, { exact: true }).filter({ visible: true }).first().click()
+
 /** Takes a card and holds it over another one. */
 async function carry(page: Page, title: string, over: string): Promise<void> {
   const [x, y] = await middle(card(page, title))
@@ -122,12 +125,12 @@ test('a card that is typed among those without a value stays there', async ({ pa
   const project = await askAs<Project>('ada', 'GET /projects/spring-launch')
   const models = await askAs<CardModel[]>('ada', 'GET /projects/spring-launch/models')
   const effort = models.flatMap(({ attributes }) => attributes).find(({ name }) => name === 'Effort')!
-  const { id } = await askAs<{ id: number }>('ada', 'POST /views', {
+  await askAs('ada', 'POST /views', {
     ...{ project_id: project.id, name: 'By effort', mode: 'kanban' },
     group_by: [{ type: 'attribute', id: effort.id }],
     mode_options: { showUngroupedCards: true },
   })
-  await page.goto(`/#/p/spring-launch?view=${id}`)
+  await openView(page, 'By effort')
   const list = column(page, '(no effort)')
   await list.getByRole('button', { name: 'Add card' }).click()
   await page.keyboard.type('Lamp for boats')
@@ -138,9 +141,6 @@ test('a card that is typed among those without a value stays there', async ({ pa
   await page.reload()
   await expect(list.locator('.card-tile', { hasText: 'Lamp for boats' })).toBeVisible()
 })
-
-const openView = (page: Page, name: string) =>
-  page.getByText(name, { exact: true }).filter({ visible: true }).first().click()
 
 test('sub-cards open in each tile by itself, and below a mirror they have an address', async ({ page }) => {
   await openView(page, 'Who does what')
