@@ -134,6 +134,14 @@ describe('the rest of a text whose field has gone does nothing', () => {
     await nextTick()
     button.focus()
     await userEvent.keyboard('x {Enter}{Shift>}X{/Shift}')
+    // Slowly, with a blank between the letters.
+    const start = performance.now()
+    const clock = vi.spyOn(performance, 'now')
+    for (const [index, key] of [...' x'].entries()) {
+      clock.mockReturnValue(start + 700 * (index + 1))
+      await userEvent.keyboard(key)
+    }
+    clock.mockRestore()
     expect(heard).toEqual([])
     await userEvent.keyboard('{ArrowDown}x ')
     expect(heard).toEqual(['x', 'pressed'])

@@ -45,15 +45,16 @@ const isRest = ({ key, target, ctrlKey, metaKey }: KeyboardEvent): boolean =>
  * them: it would press what has the focus, and act on cards.
  */
 function note(event: KeyboardEvent): void {
-  const mustDrop = isRest(event)
-  if (mustDrop) {
+  if (isRest(event)) {
     event.preventDefault()
     event.stopImmediatePropagation()
+    typedAt = performance.now()
+    return
   }
   if (isWayOut(event)) hearAll()
   if (!isLetter(event)) return
   typedAt = performance.now()
-  if (!mustDrop) first = takesLetters(event) ? undefined : event
+  first = takesLetters(event) ? undefined : event
 }
 
 export const followTyping = (): void => window.addEventListener('keydown', note, true)
