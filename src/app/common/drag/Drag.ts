@@ -1,3 +1,4 @@
+import { clamp } from '@vueuse/core'
 import { copyOf } from './copyOf'
 import { EdgeScroller, type Point } from './EdgeScroller'
 import { itemOf, listAround, listsOf } from './lists'
@@ -54,7 +55,11 @@ export class Drag implements DragState {
     this.startIndex = source.items().findIndex((item) => isSame(item, this.item))
     this.target = source
     this.size = { width: box.width, height: box.height }
-    this.grab = { x: pressed.clientX - box.left, y: pressed.clientY - box.top }
+    // The list may have scrolled since the press.
+    this.grab = {
+      x: clamp(pressed.clientX - box.left, 0, box.width),
+      y: clamp(pressed.clientY - box.top, 0, box.height),
+    }
     this.pointer = { x: at.clientX, y: at.clientY }
     this.scroller = new EdgeScroller(this.pointer, options.scrolls?.(this) ?? [])
 

@@ -11,6 +11,7 @@ export function watchPress(list: DragList): () => void {
   const { element, options } = list
   let drag: Drag | null = null
   let press: AbortController | undefined
+  let hold: AbortController | undefined
 
   const onDown = (event: PointerEvent) => {
     if (!mayLift(event) || drag || taken.has(event)) return
@@ -26,7 +27,7 @@ export function watchPress(list: DragList): () => void {
       if (item.isConnected) drag = new Drag(list, item, event, at, () => (drag = null))
     }
     press = awaitLift(event, options, (at) => {
-      if (list.isBusy?.()) press = holdWhile(list.isBusy, event, at, lift)
+      if (list.isBusy?.()) hold = holdWhile(list.isBusy, event, at, lift)
       else lift(at)
     })
   }
@@ -36,7 +37,8 @@ export function watchPress(list: DragList): () => void {
   }
   // Keeps the page still under a lifted item; works only when it is there before the finger comes down.
   const onTouchMove = (event: Event) => {
-    if (drag && event.cancelable) event.preventDefault()
+    const isHeld = drag || hold?.signal.aborted === false
+    if (isHeld && event.cancelable) event.preventDefault()
   }
 
   element.addEventListener('pointerdown', onDown)
@@ -44,6 +46,7 @@ export function watchPress(list: DragList): () => void {
   element.addEventListener('touchmove', onTouchMove, { passive: false })
   return () => {
     press?.abort()
+    hold?.abort()
     drag?.finish(false)
     element.removeEventListener('pointerdown', onDown)
     element.removeEventListener('dragstart', onNativeDrag)

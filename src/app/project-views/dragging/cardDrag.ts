@@ -74,7 +74,7 @@ export function cardDragOptions(settings: CardDragSettings): DragOptions<Card, C
       if (cancelled || !target || (target === source && index === startIndex)) return
       const drop = { card: item, from: source.owner.getGroups(), isCopy }
       // Its position is asked for when the list shows it.
-      void showDrop({ ...drop, to: target.owner.getGroups(), index }, () =>
+      void showDrop({ ...drop, options: source.options, to: target.owner.getGroups(), index }, () =>
         target.owner.cardDropped({ ...drop, position: positionOf(drag) }),
       )
     },

@@ -3,7 +3,7 @@ import { openClient } from '@/app/card/cardActions/testClient'
 import type { Card, CardGroup } from '@/services/records'
 import { as, post } from '../../../../server/testServer'
 
-/** A board in columns by status, and in lanes by a field. */
+/** A board in columns by status, and in lanes by a field or by market. */
 async function openBoard(lane = 'Owner') {
   const client = await openClient('ada', 'spring-launch')
   const { services, project } = client
@@ -20,10 +20,10 @@ async function openBoard(lane = 'Owner') {
   attributeTypes.get(field.type)!.fillCardGroupByStore!(board, model, field, lanes)
   const status = cardGroupTypeStore.query({ name: 'Status' }).first()!
   const levels = [{ oneGroupPerCard: true }, { oneGroupPerCard: lane !== 'Owner' }]
-  const cellOf = (cell: string): CardGroup[] => {
-    const [column, lane] = cell.split(', ')
-    return [cardGroupStore.query({ title: column }).first()!, lanes.query({ title: lane }).first()!]
-  }
+  const cellOf = (cell: string): (CardGroup | null)[] =>
+    cell
+      .split(', ')
+      .map((title) => [cardGroupStore, lanes].flatMap((all) => all.query({ title }).first() ?? [])[0] ?? null)
   const cardOf = (ref: number) => cardStore.query({ ref, project_id: project.id }).first()!
   return {
     ...client,
@@ -56,33 +56,45 @@ async function openBoard(lane = 'Owner') {
 }
 
 it.each([
-  ['the column', '/relocate'],
-  ['the new owner', '/append'],
-  ['that the old owner goes', '/pop'],
-])('changes nothing when the server refuses %s, and keeps what a colleague adds', async (_, path) => {
-  const { field, cardOf, drop, here, there, cardsIn, alerts } = await openBoard()
-  const before = cardsIn('To do')
-  await post('/test/rules', { path, times: 1, delay: 200, status: 400, error: 'Not here' })
-  const ben = await as('ben')
-  const dropped = drop(24, 'To do, Ada Moreau', 'In review, Farid Haddad')
-  const { id: value } = (await ben('/me')).data as { id: number }
-  await ben(`/cards/${cardOf(24).id}/attributes/${field.id}/append`, { method: 'POST', body: { value } })
-  await dropped
-  expect([await there(24), alerts]).toEqual(['To do ada ben', ['Not here']])
-  await expect.poll(() => here(24)).toBe('To do ada ben')
-  expect(cardsIn('To do')).toBe(before)
-})
+  ['the column', '/relocate', 'To do, Ada Moreau', 'In review, Farid Haddad'],
+  ['the new owner', '/append', 'To do, Ada Moreau', 'In review, Farid Haddad'],
+  ['that the old owner goes', '/pop', 'To do, Ada Moreau', 'In review, Farid Haddad'],
+  ['the market', '/add-to-group', 'To do, (no market)', 'In progress, France'],
+])(
+  'changes nothing when the server refuses %s, and keeps what a colleague adds',
+  async (_, path, from, to) => {
+    const { field, cardOf, drop, here, there, cardsIn, alerts } = await openBoard()
+    const before = cardsIn('To do')
+    await post('/test/rules', { path, times: 1, delay: 200, status: 400, error: 'Not here' })
+    const ben = await as('ben')
+    const dropped = drop(24, from, to)
+    const { id: value } = (await ben('/me')).data as { id: number }
+    await ben(`/cards/${cardOf(24).id}/attributes/${field.id}/append`, { method: 'POST', body: { value } })
+    await dropped
+    expect([await there(24), alerts]).toEqual(['To do ada ben', ['Not here']])
+    await expect.poll(() => here(24)).toBe('To do ada ben')
+    expect(cardsIn('To do')).toBe(before)
+  },
+)
 
 it('leaves a card the size that a colleague gives it before its column refuses it', async () => {
   const { field, cardOf, drop, here, there } = await openBoard('Effort')
   await post('/test/rules', { path: '/relocate', times: 1, delay: 200, status: 400 })
   const ben = await as('ben')
-  const dropped = drop(24, 'To do, M', 'In progress, S')
+  const dropped = drop(24, 'To do, (no effort)', 'In progress, S')
   await expect.poll(() => here(24)).toBe('In progress S')
   await ben(`/cards/${cardOf(24).id}/attributes/${field.id}`, { method: 'POST', body: { value: 'XL' } })
   await dropped
   await expect.poll(() => here(24)).toBe('To do XL')
   expect(await there(24)).toBe('To do XL')
+})
+
+it('has the last word over who moved the card while it was in the hand', async () => {
+  const { services, cardOf, drop, here } = await openBoard()
+  const done = services.cardGroupStore.query({ title: 'Done' }).first()!
+  await new Promise<void>((moved) => services.cardActions.relocate(cardOf(24), done, null, () => moved()))
+  await drop(24, 'To do, Ada Moreau', 'In progress, Ben Okafor')
+  expect(here(24)).toBe('In progress ben')
 })
 
 it.each([

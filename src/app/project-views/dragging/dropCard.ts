@@ -12,8 +12,12 @@ export async function dropCard(drop: BoardDrop): Promise<void> {
   const { card, position } = drop
   const places = card.groups.map(({ id, position }) => ({ id, position }))
   const made: Change[] = []
-  for (const changes of changesOf(drop)) {
-    const isOverruled = made.length > 0 && !changes.every((change) => isMade(card, reversed(change)))
+  const all = changesOf(drop)
+  const isAhead = (change: Change) => isMade(card, reversed(change))
+  // Who has moved the card while it was in the hand is overruled by the drop.
+  const ahead = all.flat().filter(isAhead)
+  for (const changes of all) {
+    const isOverruled = changes.some((change) => ahead.includes(change) && !isAhead(change))
     if (isOverruled) continue
     if (!(await isTaken(card, changes, position))) return takeBack()
     made.push(...changes)

@@ -4,7 +4,7 @@ import { inGroup, makeCard, makeGroup } from '@/app/card/store/fixtures'
 import { replaceService } from '@/app/registry'
 import type { CardDrop, ListGroups } from '@/app/view-modes/cardEditing'
 import type { Card } from '@/services/records'
-import { changesOf, writeChanges } from './dropChanges'
+import { changesOf, isMade, writeChanges } from './dropChanges'
 
 const [doing, done, later] = ['Doing', 'Done', 'Later'].map((title, index) => makeGroup(index + 1, { title }))
 const team = makeGroup(5, { title: 'Team', type_id: 2 })
@@ -93,4 +93,9 @@ test.each<[string, (keyof typeof levels)[], ListGroups, ListGroups, string[], Pa
       () => {},
     )
   expect(log).toEqual(written)
+})
+
+test('a card in another group is without that label, but not without a column', () => {
+  const isOut = (isAlone: boolean) => isMade(card, { from: done, to: null, isAlone })
+  expect([isOut(false), isOut(true)]).toEqual([true, false])
 })

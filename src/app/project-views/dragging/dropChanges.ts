@@ -28,8 +28,12 @@ const isIn = (card: Card, group: CardGroup): boolean =>
     : card.groups.some(({ id }) => id === group.id)
 
 /** Whether a card is where a change brings it. */
-export const isMade = (card: Card, { from, to }: Change): boolean =>
-  to ? isIn(card, to) : !from || !isIn(card, from)
+export function isMade(card: Card, { from, to, isAlone }: Change): boolean {
+  if (to) return isIn(card, to)
+  if (!from) return true
+  const hasOther = isAlone && card.groups.some(({ type_id }) => type_id === from.type_id)
+  return !hasOther && !isIn(card, from)
+}
 
 export const reversed = ({ from, to, isAlone }: Change): Change => ({ from: to, to: from, isAlone })
 

@@ -4,17 +4,22 @@ import { isDropUnderWay, showDrop, withDrop } from './dropUnderWay'
 
 const [doing, done, ada, ben] = [1, 2, 3, 4].map((id) => makeGroup(id))
 const cards = [1, 2, 3].map((id) => makeCard(id))
-const drop = { card: cards[1], from: [doing, ada], to: [done, ben], index: 0, isCopy: false }
+const options = {}
+const drop = { card: cards[1], from: [doing, ada], to: [done, ben], index: 0, isCopy: false, options }
 
 it.each([
   ['it was dropped into', drop.to, '2 1 3'],
   ['it came from', drop.from, '1 3'],
   ['it comes through, level by level', [done, ada], '1 3'],
   ['of another lane', [doing, null], '1 2 3'],
-])('until a drop is written, its card stands accordingly in the list %s', (_, groups, shown) => {
-  const ids = withDrop(cards, groups, null, drop).map(({ id }) => id)
-  expect(ids.join(' ')).toBe(shown)
-})
+  ['of another view', drop.to, '1 2 3', {}],
+])(
+  'until a drop is written, its card stands accordingly in the list %s',
+  (_, groups, shown, view = options) => {
+    const ids = withDrop(cards, { options: view, groups }, drop).map(({ id }) => id)
+    expect(ids.join(' ')).toBe(shown)
+  },
+)
 
 it('waits ten seconds for an answer that never comes', async () => {
   vi.useFakeTimers()

@@ -10,6 +10,8 @@ import './dropUnderWay.css'
 const PATIENCE = 10_000
 
 export interface ShownDrop extends Pick<CardDrop, 'card' | 'from' | 'isCopy'> {
+  /** How cards are dragged in its view: other views have cards without a group, too. */
+  options: object
   to: ListGroups
   /** Its place in the list that it was dropped into. */
   index: number
@@ -33,14 +35,19 @@ export async function showDrop(drop: ShownDrop, write: () => Promise<void>): Pro
   }
 }
 
+interface ShownList {
+  options?: object
+  groups?: ListGroups
+  orderBy?: OrderBy | null
+}
+
 /** The cards of a list as they are, but for the one that is being dropped. */
 export function withDrop(
   cards: readonly Card[],
-  groups: ListGroups | undefined,
-  orderBy?: OrderBy | null,
+  { options, groups, orderBy }: ShownList,
   drop = underWay.value,
 ): readonly Card[] {
-  if (!drop || !groups) return cards
+  if (!drop || !groups || drop.options !== options) return cards
   const { card, from, to, index, isCopy } = drop
   const isOf = (...sides: ListGroups[]) =>
     groups.every((group, level) => sides.some((side) => side[level]?.id === group?.id))
