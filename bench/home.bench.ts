@@ -42,7 +42,10 @@ await withApplication(async ({ browser, openAs }) => {
     () => rail.getByRole('link', { name: 'Home' }).click(),
     '.project-tile:has-text("Work 9.9")',
   )
-  await measure('the start at home', () => page.reload(), '.project-tile:has-text("Work 9.9")')
+  // On a reload, leaving the page would count, too.
+  const home = page.url()
+  await page.goto('about:blank')
+  await measure('the start at home', () => page.goto(home), '.project-tile:has-text("Work 9.9")')
   await measure('the menu of all', () => acme.hover(), '.drop :text("Work 1.1")')
   await rail.getByRole('button', { name: 'Ada Moreau' }).click()
   await page.getByText('Switch organization').click()
