@@ -21,13 +21,17 @@ it.each([
   },
 )
 
-it('waits ten seconds for an answer that never comes', async () => {
+it('lets cards be lifted after ten seconds without an answer, and goes on showing the drop', async () => {
   vi.useFakeTimers()
-  const shown = showDrop(drop, () => new Promise(() => {}))
+  let answer!: () => void
+  const waiting = showDrop(drop, () => new Promise((resolve) => (answer = resolve)))
   await vi.advanceTimersByTimeAsync(9_900)
   expect(isDropUnderWay()).toBe(true)
   await vi.advanceTimersByTimeAsync(200)
   vi.useRealTimers()
-  await shown
-  expect(isDropUnderWay()).toBe(false)
+  await waiting
+  const first = () => withDrop(cards, { options, groups: drop.to })[0].id
+  expect([isDropUnderWay(), first()]).toEqual([false, 2])
+  answer()
+  await expect.poll(first).toBe(1)
 })

@@ -17,22 +17,29 @@ export interface ShownDrop extends Pick<CardDrop, 'card' | 'from' | 'isCopy'> {
   index: number
 }
 
-const underWay = shallowRef<ShownDrop>()
+const shown = shallowRef<ShownDrop>()
+const isWaiting = shallowRef(false)
 
 /** Cards stand still while a drop is being written: another one would overtake it. */
-export const isDropUnderWay = (): boolean => !!underWay.value
+export const isDropUnderWay = (): boolean => isWaiting.value
 
-/** Shows a card where it was dropped until that is written. */
+function wait(isOn: boolean): void {
+  isWaiting.value = isOn
+  document.body.classList.toggle('is-drop-under-way', isOn)
+}
+
+/** Shows a card where it was dropped until that is written, or the next one is dropped. */
 export async function showDrop(drop: ShownDrop, write: () => Promise<void>): Promise<void> {
-  const mark = (isUnderWay: boolean) => document.body.classList.toggle('is-drop-under-way', isUnderWay)
-  underWay.value = drop
-  mark(true)
-  try {
-    await Promise.race([write(), delay(PATIENCE)])
-  } finally {
-    underWay.value = undefined
-    mark(false)
+  const untilWritten = async () => {
+    try {
+      await write()
+    } finally {
+      if (shown.value === drop) shown.value = undefined
+    }
   }
+  shown.value = drop
+  wait(true)
+  await Promise.race([untilWritten(), delay(PATIENCE)]).finally(() => wait(false))
 }
 
 interface ShownList {
@@ -45,7 +52,7 @@ interface ShownList {
 export function withDrop(
   cards: readonly Card[],
   { options, groups, orderBy }: ShownList,
-  drop = underWay.value,
+  drop = shown.value,
 ): readonly Card[] {
   if (!drop || !groups || drop.options !== options) return cards
   const { card, from, to, index, isCopy } = drop
