@@ -76,14 +76,22 @@ test('a batch takes the cards that the filter shows, and no others', async ({ pa
   expect(await titles(colleague)).toEqual(expect.arrayContaining(others))
 })
 
-test('by keyboard, a card that is moved by the name of a column stays in sight', async ({ page }) => {
-  const card = tile(page, 'Repair evenings')
-  await card.focus()
-  await page.keyboard.press('Shift+F10')
-  await button(page, 'Set context').press('Enter')
-  await button(page, 'Set column').press('Enter')
-  await expect(page.getByPlaceholder('Filter or Add new column')).toBeFocused()
-  await page.keyboard.type('Done\n')
-  await expect(page.getByRole('region', { name: 'Done', exact: true }).locator(card)).toBeFocused()
-  await expect(card).toBeInViewport()
+test('by keyboard, a card that is moved by the name of a column stays in sight, also in lanes', async ({
+  page,
+}) => {
+  async function move(title: string): Promise<void> {
+    const card = tile(page, title)
+    await card.focus()
+    await page.keyboard.press('Shift+F10')
+    await button(page, 'Set context').press('Enter')
+    await button(page, 'Set column').press('Enter')
+    await expect(page.getByPlaceholder('Filter or Add new column')).toBeFocused()
+    await page.keyboard.type('Done\n')
+    await expect(page.locator('.board [aria-label^="Done"]').locator(card)).toBeFocused()
+    await expect(card).toBeInViewport()
+  }
+  await move('Repair evenings')
+  await page.getByText('By team', { exact: true }).click()
+  await page.locator('.swimlane-cell').first().waitFor()
+  await move('A lamp that dims')
 })

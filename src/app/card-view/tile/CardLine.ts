@@ -1,5 +1,6 @@
 import { nextTick } from 'vue'
 import { pointerOffset } from '@/app/common/drops/menuDropdown'
+import { returnFocus } from '@/app/common/layers/layers'
 import { typingPause } from '@/app/common/layers/typing'
 import type { Selector } from '@/app/common/selector'
 import { CardSelector } from '@/app/card/selection/CardSelector'
@@ -93,13 +94,16 @@ export class CardLine {
     // A card that is moved gets another element. The keyboard goes along with the selection. For a colleague's move,
     // nothing scrolls.
     this.screen.whenEnded(() => {
-      const { element } = this
       const { card, selector } = this.props
-      // The focus may still be in the menu that has moved the card.
-      if (services.cardWriter.ownChanges.has(card) && selector instanceof CardSelector) return selector.goOn()
-      if (element !== document.activeElement || !element?.matches(':focus-visible')) return
+      const { activeElement } = document
+      // The focus may still be in the menu by which the user has moved the card.
+      const isOwn = services.cardWriter.ownChanges.has(card)
+      if (!(isOwn || this.element === activeElement) || !activeElement?.matches(':focus-visible')) return
+      if (isOwn && selector instanceof CardSelector) return selector.goOn()
       void nextTick(() => {
-        if (!selector || selector.selected === card) lineOf(card)?.focus({ preventScroll: true })
+        const line = !selector || selector.selected === card ? lineOf(card) : undefined
+        if (isOwn) line?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+        if (line) returnFocus(line)
       })
     })
   }
@@ -157,8 +161,8 @@ export class CardLine {
   /** The selection goes with the focus. A mere press selects nothing yet. */
   focus({ currentTarget }: FocusEvent): void {
     const { card, selector } = this.props
-    if (!selector) return
     focused = this.element = currentTarget as HTMLElement
+    if (!selector) return this.hearKeys()
     services.cardsSelector.use(selector)
     if (selector.selected || focused.matches(':focus-visible')) selector.select(card, true)
   }
