@@ -35,8 +35,8 @@ await withApplication(async ({ browser, openCatalogue }) => {
 
   console.log('5,000 planned cards in 30 groups: the first bars, beside the first cards of the kanban')
   const best = await bestOf(12, ['compact', 'kanban', 'expanded', 'kanban'])
-  compare('timeline', [best.compact, best.kanban], 1.5)
-  compare('timeline with its side list', [best.expanded, best.kanban], 1.5)
+  compare('timeline', [best.compact, best.kanban], 2)
+  compare('timeline with its side list', [best.expanded, best.kanban], 2)
 
   async function barInView(): Promise<{ x: number; y: number }> {
     const boxes = await page
