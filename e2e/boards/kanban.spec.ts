@@ -199,6 +199,20 @@ test.describe('on a phone', () => {
     await expect(heads).toHaveText([second, first, ...others])
   })
 
+  test('the first card of a new column is typed in sight, however late the column is saved', async ({
+    page,
+    request,
+  }) => {
+    await request.post('/test/rules', { data: { path: 'groups', method: 'POST', times: 1, delay: 3000 } })
+    await page.getByRole('button', { name: 'Add new column' }).tap()
+    await page.keyboard.type('Printing')
+    await page.keyboard.press('Enter')
+    const field = page.getByPlaceholder('Name your new card...')
+    await field.waitFor()
+    await page.keyboard.type('Call the mill', { delay: 60 })
+    await expect(field).toBeInViewport({ ratio: 1, timeout: 500 })
+  })
+
   test('the notice about swimlanes goes with their view', async ({ page }) => {
     const notice = page.getByText('You cannot display swimlanes on a small screen')
     const sidebar = page.getByRole('button', { name: 'Menu', exact: true })
