@@ -2,15 +2,31 @@ import type { Browser, Page } from 'playwright'
 import { phone } from '../e2e/site.ts'
 import type { Card } from '../src/services/records.ts'
 import { withApplication } from './application.ts'
+import { compare } from './compare.ts'
 import { workDuring } from './frames.ts'
 
+/** In proportion to a pause of 100 ms: from there on people notice. */
 const limits = [
-  ['opening it for the first time', 100],
-  ['somebody else renames a card', 50],
-  ['opening it from the saved copy, and loading it again', 100],
+  ['opening it for the first time', 1],
+  ['somebody else renames a card', 0.5],
+  ['opening it from the saved copy, and loading it again', 1],
 ] as const
 
-/** The longest task of each of these, on a device that holds nothing yet. */
+/**
+ * Runs in the page: tasks as long as that pause. What a phone does in 100 ms is measured beside the board, as machines
+ * differ, and one that others use as well is now fast and now slow.
+ */
+const pause = `(async () => {
+  for (let task = 0; task < 20; task++) {
+    for (let turn = 0; turn < 75; turn++) {
+      const cards = Array.from({ length: 1000 }, (_, id) => ({ id, title: 'Card ' + id, groups: [{ id: id % 30 }] }))
+      JSON.parse(JSON.stringify(cards)).sort((a, b) => b.id - a.id)
+    }
+    await new Promise((resolve) => setTimeout(resolve))
+  }
+})()`
+
+/** The longest task of a pause, and of each of these on a device that holds nothing yet. */
 async function run(browser: Browser, page: Page): Promise<number[]> {
   const devTools = await page.context().newCDPSession(page)
   const slowDown = (rate: number) => devTools.send('Emulation.setCPUThrottlingRate', { rate })
@@ -37,6 +53,7 @@ async function run(browser: Browser, page: Page): Promise<number[]> {
   const title = `${card.title}!`
   const shown = (text: string) => page.getByText(text, { exact: true }).waitFor()
 
+  const noticed = await longestTask(() => page.evaluate(pause))
   const first = await longestTask(() => go('/p/parts-catalogue'))
   await shown(card.title)
   const change = await longestTask(() =>
@@ -47,7 +64,7 @@ async function run(browser: Browser, page: Page): Promise<number[]> {
   const again = await longestTask(() => go('/p/parts-catalogue'))
   await shown(title)
   await page.close()
-  return [first, change, again]
+  return [noticed, first, change, again]
 }
 
 await withApplication(async ({ browser, openAs }) => {
@@ -55,11 +72,7 @@ await withApplication(async ({ browser, openAs }) => {
   const runs: number[][] = []
   while (runs.length < 3) runs.push(await run(browser, await openAs('ada', '/dashboard', phone)))
 
-  console.log('the longest task of a board with 5,000 cards, on a phone four times slower than this machine')
-  limits.forEach(([what, limit], index) => {
-    const longest = Math.min(...runs.map((times) => times[index]))
-    if (longest > limit) process.exitCode = 1
-    const verdict = longest <= limit ? 'ok' : 'TOO SLOW'
-    console.log(`${what.padEnd(58)}${`${longest.toFixed(1)} ms`.padStart(12)} (at most ${limit}) ${verdict}`)
-  })
+  const [noticed, ...best] = runs[0].map((_, index) => Math.min(...runs.map((times) => times[index])))
+  console.log('the longest task of a board with 5,000 cards, on a phone, beside a pause of 100 ms there')
+  limits.forEach(([what, limit], index) => compare(what, [best[index], noticed], limit))
 })
