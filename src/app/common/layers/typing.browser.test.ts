@@ -4,9 +4,9 @@ import { nextTask } from '@/store/nextTask'
 import { AlertDialogs } from '../alerts/swalService'
 import { followTyping } from './typing'
 
-/** Without a pause between the keys, however busy the machine is. */
-async function typeFast(keys: string): Promise<void> {
-  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now())
+/** Without a pause between the keys, however busy the machine is; after one of so many milliseconds. */
+async function typeFast(keys: string, after = 0): Promise<void> {
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + after)
   await userEvent.keyboard(keys)
   clock.mockRestore()
 }
@@ -22,6 +22,10 @@ test('the end of a word presses nothing, and answers no question that a letter h
   expect(press).not.toHaveBeenCalled()
   await typeFast('x{ArrowDown}{Enter}')
   expect(press).toHaveBeenCalledOnce()
+  await typeFast('x')
+  await typeFast('{Enter}', 700)
+  await typeFast('{Enter}', 1100)
+  expect(press).toHaveBeenCalledTimes(2)
 
   card.onkeydown = (event) => {
     event.preventDefault()

@@ -48,7 +48,8 @@ function note(event: KeyboardEvent): void {
   if (isRest(event)) {
     event.preventDefault()
     event.stopImmediatePropagation()
-    typedAt = performance.now()
+    // Whoever presses Enter again and again means it.
+    if (first === 'lost' || isLetter(event)) typedAt = performance.now()
     return
   }
   if (isWayOut(event)) hearAll()
