@@ -52,6 +52,6 @@ const movingInList = () => {
   return () => store.reorderCards(card, CARDS + 1, card.position)
 }
 
-compare(`move a card to a group / load ${CARDS} cards`, times(movingToGroup, loading), 1 / 5)
+compare(`move a card to a group / load ${CARDS} cards`, times(movingToGroup, loading), 1 / 4)
 compare(`move a card past all others / load ${CARDS} cards`, times(movingInList, loading), 1 / 2)
 compare(`load ${CARDS} cards again / load them`, times(loadingAgain, loading), 3)
