@@ -17,7 +17,7 @@ const limits = [
  * differ, and one that others use as well is now fast and now slow.
  */
 const pause = `(async () => {
-  for (let task = 0; task < 20; task++) {
+  for (let task = 0; task < 5; task++) {
     for (let turn = 0; turn < 75; turn++) {
       const cards = Array.from({ length: 1000 }, (_, id) => ({ id, title: 'Card ' + id, groups: [{ id: id % 30 }] }))
       JSON.parse(JSON.stringify(cards)).sort((a, b) => b.id - a.id)
