@@ -69,18 +69,18 @@ test('what a colleague writes arrives in one fetch, and leaves the draft where i
   await comment(page, 'price for Spain').waitFor()
   await write(page, 'Half a thought')
   const { y } = (await editor(page).boundingBox())!
+
+  // For the page they come at once, however slowly the server takes them. What it was about to fetch goes out first.
+  await page.clock.pauseAt(await page.evaluate(() => Date.now() + 1000))
   let fetches = 0
   page.on('request', (request) => request.url().endsWith(`${path}/stream`) && fetches++)
-
-  const refreshed = page.waitForResponse(`**${path}/stream`)
-  // For the page they come at once, however slowly the server takes them.
-  await page.clock.pauseAt(await page.evaluate(() => Date.now() + 1000))
+  const refreshed = page.waitForRequest(`**${path}/stream`)
   await Promise.all(
     [1, 2, 3, 4].map((n) => askAs('ben', `POST ${path}/comments`, { message: `Remark ${n}` })),
   )
   await expect(comment(page, 'Remark')).toHaveCount(4)
   await page.clock.resume()
-  await refreshed
+  await (await refreshed).response()
   await expect(editor(page)).toBeFocused()
   expect(Math.abs((await editor(page).boundingBox())!.y - y)).toBeLessThan(2)
   expect(fetches).toBe(1)

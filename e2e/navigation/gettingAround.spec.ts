@@ -4,14 +4,12 @@ test.beforeEach(({ signInAs }) => signInAs('ada'))
 
 test('the rail leads to every workspace, by mouse and by keyboard', async ({ page }) => {
   const rail = page.getByRole('navigation', { name: 'Workspaces' })
-  const calendar = page.getByRole('button', { name: 'Editorial calendar' })
   // The rail still grows while the workspaces arrive, and the mouse would rest beside its aim.
   await expect(async () => {
     await page.mouse.move(640, 700)
     await rail.getByRole('link', { name: 'Harbour Press' }).hover()
-    await expect(calendar).toBeVisible({ timeout: 1000 })
+    await page.getByRole('button', { name: 'Editorial calendar' }).click({ timeout: 5000 })
   }).toPass()
-  await calendar.click()
   await expect(page.getByRole('heading', { name: 'Editorial calendar', level: 1 })).toBeAttached()
 
   const acme = rail.getByRole('link', { name: 'Acme' })
