@@ -281,7 +281,7 @@ it('keeps in the history of a card where it has been, whoever or whatever brough
   const moves = (await read<Activity[]>(`/projects/${project.id}/activities`)).filter(
     ({ verb }) => verb === 'MOVE',
   )
-  expect(moves).toMatchObject([{ target: { value: 'Doing' } }, { target: { value: 'To do' } }])
+  expect(moves).toMatchObject([{ target: { value: 'To do' } }, { target: { value: 'Doing' } }])
 })
 
 it('keeps the history of a card when the columns of single boards become those of the workspace', async () => {

@@ -114,7 +114,7 @@ function activitiesOf(call: Call, project: StoredProject, [before, after]: numbe
         (verb === null || item.verb === verb)
       )
     })
-    .sort((a, b) => Number(b.date) - Number(a.date))
+    .sort((a, b) => Number(b.date) - Number(a.date) || b.id - a.id)
     .map(streamFor(call.user))
 }
 
