@@ -141,12 +141,12 @@ it('opens the card that is clicked, and none for links and long touches', async 
   expect(opened).toHaveLength(2)
 })
 
-it('shows which line has the focus', async () => {
-  show([{}], { templateType: 'task' })
+it.each([null, 'task'] as const)('shows that it has the focus (template: %s)', async (templateType) => {
+  show([{}], { templateType })
   tile().style.setProperty('--accent', 'teal')
   await userEvent.tab()
   expect(document.activeElement).toBe(tile())
-  expect(getComputedStyle(tile()).outlineStyle).toBe('solid')
+  expect(getComputedStyle(tile()).outline).toBe('rgb(0, 128, 128) solid 2px')
 })
 
 it('lists the first sub-cards, unfinished ones first, or all in their order', async () => {
